@@ -1,6 +1,6 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { holdKeysForNextField } from './held-keys.ts'
+import { holdKeysDuring, holdKeysForNextField } from './held-keys.ts'
 
 let comment: HTMLTextAreaElement
 beforeEach(() => {
@@ -10,25 +10,63 @@ beforeEach(() => {
   return () => document.body.replaceChildren()
 })
 
+function showField(type: 'input' | 'textarea' = 'input') {
+  const field = document.createElement(type)
+  field.value = 'Untitled'
+  document.body.append(field)
+  field.focus()
+  field.select()
+  return field
+}
+
 it('types into a field that appears later what was pressed until then', async () => {
   holdKeysForNextField()
   await userEvent.keyboard('Rain')
-  const title = document.createElement('input')
-  title.value = 'Untitled'
-  document.body.append(title)
-  title.focus()
-  title.select()
+  const title = showField()
   await userEvent.keyboard(' gauge')
   expect([title.value, comment.value]).toEqual(['Rain gauge', ''])
 })
 
-it.each([
-  { way: 'creating it has failed', end: async (drop: () => void) => drop() },
-  { way: 'the person clicks elsewhere', end: () => userEvent.click(comment) },
-])('leaves the keys to the focused field once $way', async ({ end }) => {
-  const drop = holdKeysForNextField()
+it('holds the keys for as long as a request takes', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const { promise, resolve } = Promise.withResolvers<string>()
+  const result = holdKeysDuring(promise)
   await userEvent.keyboard('Rain')
-  await end(drop)
+  vi.advanceTimersByTime(60_000)
+  vi.useRealTimers()
+  await userEvent.keyboard(' gauge')
+  resolve('id')
+  expect(await result).toBe('id')
+  const title = showField()
+  await vi.waitFor(() => expect([title.value, comment.value]).toEqual(['Rain gauge', '']))
+})
+
+it('presses Enter in its place, also when it goes on to another field', async () => {
+  holdKeysForNextField()
+  await userEvent.keyboard('Rain gauge{Enter}On the roof{Enter}of the barn')
+  const title = document.createElement('input')
+  let text: HTMLTextAreaElement | undefined
+  title.addEventListener('keydown', ({ key }) => {
+    if (key !== 'Enter') return
+    text = showField('textarea') as HTMLTextAreaElement
+  })
+  document.body.append(title)
+  title.focus()
+  await vi.waitFor(() => expect(text?.value).toBe('On the roof\nof the barn'))
+  expect(title.value).toBe('Rain gauge')
+})
+
+it.each([
+  { way: 'the request has failed', end: async (fail: () => void) => fail() },
+  { way: 'the person clicks elsewhere', end: () => userEvent.click(comment) },
+  { way: 'the person presses Escape, because nothing happens', end: () => userEvent.keyboard('{Escape}') },
+])('leaves the keys to the focused field once $way', async ({ end }) => {
+  const { promise, reject } = Promise.withResolvers<void>()
+  const result = holdKeysDuring(promise).catch(() => {})
+  await userEvent.keyboard('Rain')
+  await end(reject)
   await userEvent.keyboard('gauge')
   expect(comment.value).toBe('gauge')
+  reject()
+  await result
 })

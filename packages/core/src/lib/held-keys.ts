@@ -11,29 +11,44 @@ export const DIALOG = '[role=dialog], [role=alertdialog]'
 const isOpen = (place: Element) => place.isConnected && !place.matches('[data-closed]')
 
 /** Moves the focus as Tab does. Browsers only do that for a real key. */
-function focusNextOf(field: Element): void {
-  const controls = controlsIn(field.closest(DIALOG))
+function focusNextOf(field: Element | null): void {
+  const controls = controlsIn(field?.closest(DIALOG))
   controls[controls.findIndex((control) => control === field) + 1]?.focus()
 }
 
-const press = (target: Element, key: string) =>
-  target.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true }))
+/** Presses Enter or Escape. Browsers submit a form or break a line only for a real Enter. */
+function press(key: string): void {
+  const target = document.activeElement
+  if (!target || (key === 'Enter' && !isInTextField(target))) return
+  const isFree = target.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true }))
+  if (!isFree || key !== 'Enter') return
+  if (target instanceof HTMLInputElement) target.form?.requestSubmit()
+  else document.execCommand('insertText', false, '\n')
+}
 
-/** Keeps the keys that are pressed while a dialog loads, and types them into its first field and, after Tab, the next one. */
+const isLetter = (key: string | undefined) => key !== undefined && /^.$/u.test(key)
+
+const nextTask = () => new Promise((resolve) => setTimeout(resolve))
+
+const holding = new Set<HeldKeys>()
+
+/** Whether keys are being held for a dialog or text field that appears later. They are no shortcuts then. */
+export const areKeysHeld = (): boolean => holding.size > 0
+
+/** Keeps the keys that are pressed while a dialog or a text field is awaited, and presses them there in the same order. */
 export class HeldKeys {
   /** Selects what the keys are held for: a dialog or a text field. */
   readonly #selector: string
-  /** Letters and tabs. */
-  #typed: string[] = []
-  /** The last held key, if it was Enter or Escape. */
-  #end: 'Enter' | 'Escape' | undefined
+  #keys: string[] = []
   #listeners: AbortController | undefined
   /** The matching elements that existed before. Keys are held until a new one has the focus. */
   #others = new Set<Element>()
   /** The new dialog or text field, as soon as it has had the focus. */
   #place: Element | undefined
-  /** Whether the keys are still held although the first field has the focus. */
-  #isSettling = false
+  /** Whether the held keys are being pressed in the new field. Keys that the person presses meanwhile come after them. */
+  #isPressing = false
+  /** Whether the server hasn't answered yet. */
+  #isRequesting = false
 
   constructor(selector: string) {
     this.#selector = selector
@@ -41,9 +56,27 @@ export class HeldKeys {
 
   hold(): void {
     if (this.#listeners) return
+    holding.add(this)
     this.#listeners = new AbortController()
     this.#others = new Set(document.querySelectorAll(this.#selector))
     window.addEventListener('keydown', this.#onKeyDown, { capture: true, signal: this.#listeners.signal })
+  }
+
+  /** Holds the keys for what appears after a request, however long it takes. Escape ends this, in case it never ends. */
+  async holdDuring<Result>(request: Promise<Result>): Promise<Result> {
+    this.hold()
+    this.#isRequesting = true
+    try {
+      const result = await request
+      this.#isRequesting = false
+      // Whoever has gone on in another new field meanwhile gets nothing typed into it.
+      if (this.#focused()) this.drop()
+      else this.release()
+      return result
+    } catch (error) {
+      this.drop()
+      throw error
+    }
   }
 
   /** Call it once the dialog is rendered. */
@@ -51,18 +84,19 @@ export class HeldKeys {
     const { signal } = this.#listeners ?? {}
     if (!signal) return
     // The dialog moves the focus after it was rendered, sometimes first to itself and then to a field.
-    window.addEventListener('focusin', () => queueMicrotask(this.#typeIntoField), { capture: true, signal })
+    window.addEventListener('focusin', () => queueMicrotask(this.#pressInField), { capture: true, signal })
     setTimeout(() => this.drop(), FIELD_WITHIN_MS)
-    queueMicrotask(this.#typeIntoField)
+    queueMicrotask(this.#pressInField)
   }
 
   drop(): void {
+    holding.delete(this)
     this.#listeners?.abort()
     this.#listeners = undefined
-    this.#typed = []
-    this.#end = undefined
+    this.#keys = []
     this.#place = undefined
-    this.#isSettling = false
+    this.#isPressing = false
+    this.#isRequesting = false
   }
 
   #focused(): Element | undefined {
@@ -74,58 +108,57 @@ export class HeldKeys {
   }
 
   readonly #onKeyDown = (event: KeyboardEvent) => {
-    const { key } = event
-    if (event.ctrlKey || event.metaKey || event.altKey || isImeComposing(event)) return
-    if (this.#focused() && !this.#isSettling) return
-    // A dialog without a field can be closed again before the time is up.
-    if (this.#place && !isOpen(this.#place)) return this.drop()
-    if (key === 'Tab') this.#typed.push('\t')
-    else if (key === 'Backspace' && this.#typed.at(-1) !== '\t') this.#typed.pop()
-    else if (/^.$/u.test(key)) this.#typed.push(key)
-    this.#end = key === 'Enter' || key === 'Escape' ? key : undefined
+    const { key, isTrusted } = event
+    // The held keys are pressed by events that aren't trusted.
+    if (!isTrusted || event.ctrlKey || event.metaKey || event.altKey || isImeComposing(event)) return
+    if (!this.#isPressing) {
+      if (this.#focused()) return
+      // A dialog without a field can be closed again before the time is up.
+      if (this.#place && !isOpen(this.#place)) return this.drop()
+    }
     event.preventDefault()
     event.stopImmediatePropagation()
+    if (key === 'Escape' && this.#isRequesting) this.drop()
+    else if (key === 'Backspace' && isLetter(this.#keys.at(-1))) this.#keys.pop()
+    else if (isLetter(key) || ['Tab', 'Enter', 'Escape'].includes(key)) this.#keys.push(key)
   }
 
-  readonly #typeIntoField = () => {
+  readonly #pressInField = async () => {
     const field = this.#focused()
-    if (!field || !this.#listeners || this.#isSettling) return
-    if (this.#end !== 'Escape' && !isInTextField(field)) return
-    if (!this.#typed.includes('\t')) return this.#type(field)
+    const { signal } = this.#listeners ?? {}
+    if (!field || !signal || this.#isPressing) return
+    if (!isInTextField(field) && !this.#keys.includes('Escape')) return
+    this.#isPressing = true
     // The dialog can focus its first field once more in the next frame, which would undo the Tab.
-    this.#isSettling = true
-    requestAnimationFrame(() => setTimeout(() => this.#isSettling && this.#type(this.#focused() ?? field)))
-  }
-
-  #type(field: Element): void {
-    const [texts, end] = [this.#typed.join('').split('\t'), this.#end]
-    this.drop()
-    let focused: Element = field
-    for (const [index, text] of texts.entries()) {
-      if (index > 0) focusNextOf(focused)
-      focused = document.activeElement ?? field
+    if (this.#keys.includes('Tab')) await new Promise(requestAnimationFrame).then(nextTask)
+    while (!signal.aborted && this.#keys.length > 0) {
+      const end = this.#keys.findIndex((key) => !isLetter(key))
+      const text = this.#keys.splice(0, end === -1 ? this.#keys.length : end).join('')
       // Deprecated, but the only way to type into every kind of editor, with undo.
-      if (text !== '' && isInTextField(focused)) document.execCommand('insertText', false, text)
+      if (text !== '' && isInTextField(document.activeElement)) document.execCommand('insertText', false, text)
+      const key = this.#keys.shift()
+      if (key === 'Tab') focusNextOf(document.activeElement)
+      else if (key) {
+        // React must first render the inserted text. Otherwise Enter would submit the form without it.
+        await nextTask()
+        press(key)
+        // The key can move the focus, which the next letters follow.
+        if (this.#keys.length > 0) await nextTask()
+      }
     }
-    // React must first render the inserted text. Otherwise Enter would submit the form without it.
-    if (end) setTimeout(() => press(focused, end) && end === 'Enter' && submitFormOf(focused))
+    if (!signal.aborted) this.drop()
   }
-}
-
-/** Browsers submit a form only for a real Enter. */
-function submitFormOf(field: Element): void {
-  if (field instanceof HTMLInputElement) field.form?.requestSubmit()
 }
 
 /**
- * Call it when the person has asked for a text field that appears later, such as the title of a document that is being
- * created. The keys pressed until then are typed into it. A press ends this, and so does the returned function.
+ * Call it when the person has asked for a text field that appears after a request, such as the title of a document that is
+ * being created. The keys pressed until then are pressed in that field. A click ends this. Returns the request's result.
  */
-export function holdKeysForNextField(): () => void {
+export function holdKeysDuring<Result>(request: Promise<Result>): Promise<Result> {
   const keys = new HeldKeys(TEXT_FIELD)
-  const drop = () => keys.drop()
-  keys.hold()
-  keys.release()
-  window.addEventListener('pointerdown', drop, { capture: true, once: true })
-  return drop
+  window.addEventListener('pointerdown', () => keys.drop(), { capture: true, once: true })
+  return keys.holdDuring(request)
 }
+
+/** The same for a text field that appears in a moment, without a request. */
+export const holdKeysForNextField = (): void => void holdKeysDuring(Promise.resolve())

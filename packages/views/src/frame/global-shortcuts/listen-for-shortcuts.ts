@@ -1,3 +1,4 @@
+import { areKeysHeld } from '@quorvel/core/lib/held-keys.ts'
 import { ignoreInterruptedTyping } from '@quorvel/core/shortcuts/interrupted-typing.ts'
 import { SHORTCUT_ACTION_BY_ID, type ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { shortcutChordEquals, shortcutFirstStep, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
@@ -51,7 +52,8 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
     if (shouldIgnoreGlobalShortcutEvent(event) || isShortcutModifierKey(event.key)) return
     const first = pending?.step
     dropPending()
-    if (isEditableShortcutTarget(event.target) || isPortalLayerShortcutTarget(event.target) || isDialogOpen()) return
+    if (isEditableShortcutTarget(event.target) || isPortalLayerShortcutTarget(event.target)) return
+    if (isDialogOpen() || areKeysHeld()) return
 
     const sequences = actions().flatMap(([action, run]) => {
       const chord = getShortcut(action)

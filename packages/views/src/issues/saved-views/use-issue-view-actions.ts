@@ -13,7 +13,7 @@ import {
 import { issueViewTarget } from '@quorvel/core/issue-views/issue-view-target.ts'
 import { type SidebarViews, useSidebarViews } from '@quorvel/core/issue-views/use-sidebar-views.ts'
 import type { IssueViewDefinition } from '@quorvel/core/issue-views/view-definition.ts'
-import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
+import { holdKeysDuring } from '@quorvel/core/lib/held-keys.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { type IssueViewScope, useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.ts'
@@ -87,9 +87,8 @@ export function useIssueViewActions(): IssueViewActions {
       isCreating.current = true
       // Taken before the request, because these actions do nothing once another page is open.
       const from = navigation.current
-      const dropKeys = holdKeysForNextField()
       try {
-        const view = await sendCreate({
+        const request = sendCreate({
           name: name ?? t(($) => $.views.untitled),
           scope_type: scope.scope_type,
           scope_id: scope.scope_type === 'project' ? (scope.scope_id ?? null) : null,
@@ -99,12 +98,12 @@ export function useIssueViewActions(): IssueViewActions {
           query: { ...definition.query },
           display: { ...definition.display },
         })
-        if (!view) return dropKeys()
+        const view = await holdKeysDuring(request)
+        if (!view) return
         sidebar.star(savedViewItemId(view.id))
         open(view, from)
         useIssueViewRenameStore.getState().start(view.id, renameIn)
       } catch {
-        dropKeys()
         toast.error(t(($) => $.views.toast_create_failed))
       } finally {
         isCreating.current = false

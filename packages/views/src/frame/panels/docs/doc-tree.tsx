@@ -2,7 +2,7 @@ import { docTreeOptions } from '@quorvel/core/docs/doc-data.ts'
 import { useCreateDoc, useMoveDoc, useMoveDocFolder } from '@quorvel/core/docs/doc-mutations.ts'
 import { branchesOf, type DocTreeItem } from '@quorvel/core/docs/doc-tree.ts'
 import { DOCS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
-import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
+import { holdKeysDuring } from '@quorvel/core/lib/held-keys.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -69,12 +69,10 @@ function OpenDocTree() {
   const createDoc = useCallback(
     async (folderId: string | null) => {
       const { push } = latestNavigation.current
-      const dropKeys = holdKeysForNextField()
       try {
-        const { id } = await create({ title: '', folderId })
+        const { id } = await holdKeysDuring(create({ title: '', folderId }))
         push(paths.docDetail(id))
       } catch (error) {
-        dropKeys()
         reportFailure(error, 'save')
       }
     },
