@@ -136,7 +136,6 @@ it('switches a built-in rule without its instruction, and changes the instructio
   await expect.element(page.getByText('Theirs')).toBeVisible()
   await page.getByRole('button', { name: 'Edit instruction' }).click()
   stored = { ...stored, enabled: true }
-  await page.getByRole('textbox', { name: 'Instruction' }).click()
   await userEvent.keyboard('{Control>}{End}{/Control} and mine')
   await page.getByRole('button', { name: 'Save' }).click()
   await expect.poll(() => stored).toEqual({ ...builtIn, enabled: true, instruction: 'Theirs and mine' })

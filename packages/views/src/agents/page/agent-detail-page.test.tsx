@@ -91,6 +91,7 @@ it('keeps instructions that the server has refused in their editor', async () =>
   await open({ updateAgent }, { instructions: 'Be brief.' })
   await page.getByRole('button', { name: 'Edit' }).click()
   const editor = page.getByRole('textbox', { name: 'Instructions' })
+  await expect.element(editor).toHaveFocus()
   await editor.fill('Be brief.  ')
   await page.getByRole('button', { name: 'Save' }).click()
   await expect.element(page.getByText('Fern is being moved.')).toBeVisible()

@@ -5,6 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useId, useState, type ReactNode } from 'react'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 
@@ -87,6 +88,7 @@ export function InstructionForm({
     >
       <Label htmlFor={fieldId}>{texts.label}</Label>
       <Textarea
+        ref={focusOnMount}
         id={fieldId}
         rows={rows}
         className="max-h-[40vh] resize-y"

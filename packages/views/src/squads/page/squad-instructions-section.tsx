@@ -1,11 +1,13 @@
 import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
+import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
+import { focusShownField } from '@quorvel/ui/lib/focus-shown-field.ts'
 import { Pencil, Save, TriangleAlert } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { isSameText } from '../../editor/unsaved-text/text-saves.ts'
@@ -25,13 +27,19 @@ export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInst
   const saved = squad.instructions ?? ''
   const { isEdited } = useKeptText('instructions', squad.id, saved)
   const [isEditing, setEditing] = useState(canManage && isEdited)
+  const editor = useRef<ContentEditorHandle>(null)
+  const startEditing = () => {
+    // The editor needs a moment before it can receive the focus.
+    holdKeysForNextField()
+    focusShownField(editor, () => setEditing(true))
+  }
   return (
     <ObjectSection
       title={t(($) => $.detail.instructions)}
       action={
         canManage &&
         !isEditing && (
-          <ObjectSectionAction icon={Pencil} onClick={() => setEditing(true)}>
+          <ObjectSectionAction icon={Pencil} onClick={startEditing}>
             {t(($) => $.detail.edit)}
           </ObjectSectionAction>
         )
@@ -40,6 +48,7 @@ export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInst
       {isEditing ? (
         <InstructionsEditor
           key={squad.id}
+          editor={editor}
           squadId={squad.id}
           saved={saved}
           onSave={onSave}
@@ -57,14 +66,14 @@ export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInst
 }
 
 interface InstructionsEditorProps extends Pick<SquadInstructionsSectionProps, 'onSave'> {
+  editor: RefObject<ContentEditorHandle | null>
   squadId: string
   saved: string
   onEnd: () => void
 }
 
-function InstructionsEditor({ squadId, saved, onSave, onEnd }: InstructionsEditorProps) {
+function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: InstructionsEditorProps) {
   const { t } = useT('squads')
-  const editor = useRef<ContentEditorHandle>(null)
   const { t: ofIssues } = useT('issues')
   const { text, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', squadId, saved)
   const [isSaving, setSaving] = useState(false)

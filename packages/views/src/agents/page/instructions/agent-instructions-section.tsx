@@ -1,8 +1,9 @@
 import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
+import { focusShownField } from '@quorvel/ui/lib/focus-shown-field.ts'
 import { Pencil, X } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { ObjectSection, ObjectSectionAction } from '../../../layout/object-page/object-section.tsx'
 import { ClampedCard } from '../../../rich-content/clamped-card.tsx'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
@@ -23,6 +24,7 @@ export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInst
   const [isEditing, setEditing] = useState(canEdit && kept.isEdited)
   const [isDirty, setDirty] = useState(false)
   const [isAsking, setAsking] = useState(false)
+  const field = useRef<HTMLTextAreaElement>(null)
   const stop = () => {
     setEditing(false)
     setDirty(false)
@@ -38,7 +40,7 @@ export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInst
             {t(($) => $.inspector.cancel)}
           </ObjectSectionAction>
         ) : (
-          <ObjectSectionAction icon={Pencil} onClick={() => setEditing(true)}>
+          <ObjectSectionAction icon={Pencil} onClick={() => focusShownField(field, () => setEditing(true))}>
             {t(($) => $.sections.edit)}
           </ObjectSectionAction>
         ))
@@ -46,6 +48,7 @@ export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInst
     >
       {isEditing ? (
         <InstructionsTab
+          ref={field}
           agent={agent}
           onDirtyChange={setDirty}
           onSave={async (changes) => {

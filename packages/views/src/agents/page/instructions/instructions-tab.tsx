@@ -4,13 +4,15 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { TriangleAlert } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useState, type Ref } from 'react'
 import { ObjectSectionCard } from '../../../layout/object-page/object-section.tsx'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
 import { SettingsViewTabs } from '../../../settings/blocks/settings-view-tabs.tsx'
 import { UnsavedFooter } from '../../settings/unsaved-footer.tsx'
 
 interface InstructionsTabProps {
+  /** The text field. */
+  ref: Ref<HTMLTextAreaElement>
   agent: Agent
   /** Saves the instructions. If the promise rejects, the editor keeps the typed text. */
   onSave: (changes: Pick<Agent, 'instructions'>) => Promise<unknown>
@@ -18,7 +20,7 @@ interface InstructionsTabProps {
 }
 
 /** The editor for an agent's instructions. They are saved exactly as typed, including spaces at the start and end. */
-export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTabProps) {
+export function InstructionsTab({ ref, agent, onSave, onDirtyChange }: InstructionsTabProps) {
   const { t } = useT('agents')
   const saved = agent.instructions ?? ''
   const systemLayer = agent.system_instructions?.trim() ?? ''
@@ -70,6 +72,7 @@ export function InstructionsTab({ agent, onSave, onDirtyChange }: InstructionsTa
         </div>
         {mode === 'write' ? (
           <textarea
+            ref={ref}
             name="agent-system-prompt"
             autoComplete="off"
             aria-label={label}
