@@ -158,4 +158,5 @@ it('a page asks about a half-filled form while something else in it loads', asyn
   expect(askBeforeDiscarding(() => {})).toBe(true)
   await rerender(<Page isSaving />)
   expect(askBeforeDiscarding(() => {})).toBe(false)
+  expect(askBeforeDiscarding(() => {}, 'tab')).toBe(true)
 })

@@ -87,22 +87,27 @@ export function registerText(owner: TextOwner): () => void {
   return () => void owners.delete(owner)
 }
 
-/** The open page with its popups or, with "window", also the pages in the background. */
-type Scope = 'page' | 'window'
+/** What is closed: the open page with its popups, its whole tab, or the window with the pages in the background. */
+type Scope = 'page' | 'tab' | 'window'
 const isWithin = (scope: Scope, { isInBackground }: TextOwner) => scope === 'window' || !isInBackground
 
 /** Whether there is text that isn't saved yet. */
 export const hasUnsavedText = (scope: Scope = 'page'): boolean =>
   [...owners].some((owner) => isWithin(scope, owner) && owner.isChanged())
 
-const losesText = (owner: TextOwner): boolean => owner.isChanged() && !owner.isSaving?.()
+/**
+ * Text that is being saved is lost with its tab if that fails. A page, however, is often left for the next one by the form
+ * itself, which still looks as if it was being saved.
+ */
+const losesText = (scope: Scope, owner: TextOwner): boolean =>
+  owner.isChanged() && (scope === 'tab' || !owner.isSaving?.())
 
 /**
  * Call it before something closes the page or window. Returns false if that loses no text. Otherwise it asks, and
  * `proceed` runs if the person wants to discard it all.
  */
 export function askBeforeDiscarding(proceed: () => void, scope: Scope = 'page'): boolean {
-  const owner = [...owners].findLast((each) => isWithin(scope, each) && losesText(each))
+  const owner = [...owners].findLast((each) => isWithin(scope, each) && losesText(scope, each))
   owner?.ask(() => {
     if (!askBeforeDiscarding(proceed, scope)) proceed()
   })

@@ -36,7 +36,7 @@ export function useCmdWCloseTab(): void {
     }
     return desktopAPI?.onCloseActiveTab(() => {
       if (useWindowOverlayStore.getState().overlay && uncoverTabs()) return
-      if (!askBeforeDiscarding(close)) close()
+      if (!askBeforeDiscarding(close, 'tab')) close()
     })
   }, [])
 }

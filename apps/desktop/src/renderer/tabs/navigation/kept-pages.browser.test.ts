@@ -72,6 +72,14 @@ it('keeps pages with unsaved text until their tab is navigated or closed, which 
   expect(kept()).toEqual([])
 })
 
+it('asks before it closes a tab whose form is being saved, because that can fail', () => {
+  write('/w/docs')
+  saving = ['/w/docs']
+  closeTabs('closeTab', getActiveTab(tabs())!.id)
+  expect(asked).toMatchObject([{ url: '/w/docs' }])
+  expect(shown()).toBe('/w/docs')
+})
+
 it('keeps the last pages in which somebody was writing, and never asks about them', () => {
   const host = document.body.appendChild(document.createElement('div'))
   const comment = host.appendChild(document.createElement('textarea'))

@@ -63,16 +63,16 @@ export function updateKeptPages(state: TabState, left?: Omit<KeptPage, 'isUnsave
  * Asks before the unsaved text of these tabs is discarded, and shows each of them. Returns false if there is none.
  * Otherwise `proceed` runs if the person wants to discard it all.
  */
-function askAboutTabs(tabIds: readonly string[], proceed: () => void): boolean {
+function askAboutTabs(tabIds: readonly string[], proceed: () => void, scope: 'page' | 'tab' = 'page'): boolean {
   const active = getActiveTab(useTabStore.getState())?.id
   const inBackground = tabsInBackground()
   const [tabId, ...others] = tabIds.filter((id) => id === active || inBackground.includes(id))
   if (tabId === undefined) return false
   flushSync(() => useTabStore.getState().setActiveTab(tabId))
   const goOn = () => {
-    if (!askAboutTabs(others, proceed)) proceed()
+    if (!askAboutTabs(others, proceed, scope)) proceed()
   }
-  return askBeforeDiscarding(goOn) || askAboutTabs(others, proceed)
+  return askBeforeDiscarding(goOn, scope) || askAboutTabs(others, proceed, scope)
 }
 
 /** Closing the window can take several attempts, which must not show all pages again. */
@@ -104,5 +104,5 @@ export function closeTabs(action: 'closeTab' | 'closeOtherTabs' | 'closeTabsToRi
   if (!group || at === undefined) return
   const { tabs: left } = buildCloseOtherTabsResult(group, at, action === 'closeTabsToRight' ? 'right' : 'others')
   const closed = action === 'closeTab' ? [id] : group.tabs.flatMap((tab) => (left.includes(tab) ? [] : tab.id))
-  if (!askAboutTabs(closed, () => tabs[action](id))) tabs[action](id)
+  if (!askAboutTabs(closed, () => tabs[action](id), 'tab')) tabs[action](id)
 }
