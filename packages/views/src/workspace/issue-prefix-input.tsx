@@ -10,10 +10,10 @@ interface IssuePrefixInputProps extends Omit<InputProps, 'value' | 'onValueChang
 }
 
 /**
- * A field for an issue prefix. Until it loses the focus, it contains the text as it was typed, because the caret moves
+ * A field for an issue prefix. Until Enter or the loss of the focus, it contains the text as it was typed, because the caret moves
  * to the end when a field's value changes by itself. The style sheet shows small letters as capitals.
  */
-export function IssuePrefixInput({ className = '', value, onValueChange, onBlur, ...props }: IssuePrefixInputProps) {
+export function IssuePrefixInput({ className = '', value, onValueChange, onBlur, onKeyDown, ...props }: IssuePrefixInputProps) {
   const [typed, setTyped] = useState<string>()
   return (
     <Input
@@ -25,6 +25,10 @@ export function IssuePrefixInput({ className = '', value, onValueChange, onBlur,
       onValueChange={(text) => {
         setTyped(text)
         onValueChange(normalizePrefix(text))
+      }}
+      onKeyDown={(event) => {
+        if (event.key === 'Enter') setTyped(undefined)
+        onKeyDown?.(event)
       }}
       onBlur={(event) => {
         setTyped(undefined)
