@@ -41,10 +41,15 @@ export const KeptText = ({ label, text: { title, content }, defaultOpen, actions
 )
 
 /** `KeptText` with a button that discards it. */
-export function DiscardableText({ text, onDiscard }: Pick<KeptTextProps, 'text'> & { onDiscard: () => void }) {
+export function DiscardableText({
+  text,
+  defaultOpen,
+  onDiscard,
+}: Pick<KeptTextProps, 'text' | 'defaultOpen'> & { onDiscard: () => void }) {
   const { t } = useT('docs')
   return (
     <KeptText
+      defaultOpen={defaultOpen}
       label={t(($) => $.editor.kept_text)}
       text={text}
       actions={

@@ -55,7 +55,7 @@ export function IssueDetail({ showBackLink, skipInitialRefetch = false, ...props
   const bar = { leading: props.leadingAction, trailing: props.trailingActions }
   const isPeek = props.variant === 'peek'
   const hasBackLink = showBackLink ?? !(isPeek || inbox)
-  if (read.notFound) return <IssueNotFound {...bar} showBackLink={hasBackLink} />
+  if (read.notFound) return <IssueNotFound {...bar} issueId={issueId} showBackLink={hasBackLink} />
   if (read.issue)
     return (
       <IssueWritesProvider>

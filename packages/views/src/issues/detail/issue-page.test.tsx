@@ -2,6 +2,7 @@ import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { leftTextsOf, unsavedTextsOf } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { onIssueDeleted } from '@quorvel/core/issues/realtime/appliers.ts'
 import { selectRecentIssues, useRecentIssuesStore } from '@quorvel/core/issues/recent-issues.ts'
 import { issueUnreadKeys } from '@quorvel/core/issues/side-keys.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
@@ -97,6 +98,20 @@ it('says that an issue is not there, and tries again after a failure', async () 
   await open('QRV-7', getIssue)
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.element(page.getByText('In the rain.')).toBeVisible()
+})
+
+it('shows the comment that was being written when somebody deleted the issue', async () => {
+  const id = ID.replace('0', '1')
+  const getIssue = vi.fn(() => Promise.resolve({ ...issue, id }))
+  const { client } = await open('QRV-7', getIssue)
+  await page.getByRole('textbox', { name: /^Reply, or type @/ }).click()
+  await userEvent.keyboard('They fall')
+  getIssue.mockRejectedValue(new ApiError('No', 404, 'Not Found'))
+  onIssueDeleted(client, 'acme', id)
+  await expect.element(page.getByText('Issue not found')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: 'Your unsaved text' })).toHaveValue('They fall')
+  await page.getByRole('button', { name: 'Discard this text' }).click()
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
 })
 
 it('shows the properties that an issue has, and adds others', async () => {

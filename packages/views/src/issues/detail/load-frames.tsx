@@ -5,6 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { ChevronLeft, FileX } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { UnsavedTextsOfRecord } from '../../editor/unsaved-text/unsaved-texts-of-record.tsx'
 import { LoadFailed, CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import {
   getAnimatedRightSidebarInitialOpen,
@@ -46,7 +47,7 @@ function FailureFrame({ leading, trailing, children }: Omit<FailureProps, 'showB
   return (
     <div className="flex h-full min-h-0 flex-col">
       {hasBar && <DetailStateBar trailing={trailing}>{leading}</DetailStateBar>}
-      <div className="grid min-h-0 flex-1 place-items-center">{children}</div>
+      <div className="grid min-h-0 flex-1 place-items-center overflow-y-auto">{children}</div>
     </div>
   )
 }
@@ -63,7 +64,11 @@ function BackButton() {
   )
 }
 
-export function IssueNotFound({ showBackLink = true, ...bar }: FailureProps) {
+interface IssueNotFoundProps extends FailureProps {
+  issueId: string
+}
+
+export function IssueNotFound({ issueId, showBackLink = true, ...bar }: IssueNotFoundProps) {
   const { t } = useT('issues')
   return (
     <FailureFrame {...bar}>
@@ -72,7 +77,9 @@ export function IssueNotFound({ showBackLink = true, ...bar }: FailureProps) {
         title={t(($) => $.detail.not_found_title)}
         description={t(($) => $.detail.not_found)}
         actions={showBackLink && <BackButton />}
-      />
+      >
+        <UnsavedTextsOfRecord id={issueId} />
+      </CollectionPageState>
     </FailureFrame>
   )
 }

@@ -38,12 +38,16 @@ export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetail
   const { canonicalId, issue } = read
   useCanonicalIssueUrl(routeId, issue?.identifier, hash, deliverable)
   useRecordIssueVisit(ws, issue)
+  // The server no longer resolves the identifier of a deleted issue.
+  const [last, setLast] = useState({ routeId, id: canonicalId })
+  if (last.routeId !== routeId || (canonicalId !== undefined && last.id !== canonicalId))
+    setLast({ routeId, id: canonicalId })
 
   const frame = { showBackLink: onDelete === undefined }
   if (read.loadFailed && canonicalId === undefined)
     return <IssueLoadError {...frame} onRetry={read.retry} isRetrying={read.isRetrying} />
   if (read.isResolving) return <IssueDetailSkeleton />
-  if (read.notFound || canonicalId === undefined) return <IssueNotFound {...frame} />
+  if (read.notFound || canonicalId === undefined) return <IssueNotFound {...frame} issueId={last.id ?? routeId} />
   const isSettled = routeId === issue?.identifier
   return (
     <IssuePeekHost>

@@ -14,7 +14,8 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { FileQuestion, TriangleAlert } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo, useState, type ReactNode } from 'react'
+import { UnsavedTextsOfRecord } from '../../editor/unsaved-text/unsaved-texts-of-record.tsx'
 import { ProjectIssues } from '../../issues/screens/project-issues.tsx'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { ObjectPageFrame } from '../../layout/object-page/object-page.tsx'
@@ -43,7 +44,11 @@ export function ProjectDetailPage({ projectId }: { projectId: string }) {
   // Keep showing the loaded project if a later refetch fails.
   if (project && !isGone) return <LoadedPage key={project.id} project={project} />
   if (query.isPending) return <ProjectDetailSkeleton />
-  return <PageFailure error={error} isGone={isGone} onRetry={() => void query.refetch()} />
+  return (
+    <PageFailure error={error} isGone={isGone} onRetry={() => void query.refetch()}>
+      {isGone && <UnsavedTextsOfRecord id={projectId} />}
+    </PageFailure>
+  )
 }
 
 function LoadedPage({ project }: { project: Project }) {
@@ -54,7 +59,7 @@ function LoadedPage({ project }: { project: Project }) {
   const [isWorkflowOpen, setWorkflowOpen] = useState(false)
   const showIssues = useShowIssues(project.id, setTab)
   const onUpdate = (patch: ProjectPatch) => change(project, patch)
-  const bodies: Record<ProjectTab, () => React.ReactNode> = {
+  const bodies: Record<ProjectTab, () => ReactNode> = {
     overview: () => <ProjectOverviewBody project={project} onUpdate={onUpdate} readOnly={readOnly} />,
     issues: () => (
       <ProjectIssues
@@ -128,16 +133,17 @@ interface PageFailureProps {
   error: Error | null
   isGone: boolean
   onRetry: () => void
+  children: ReactNode
 }
 
-function PageFailure({ error, isGone, onRetry }: PageFailureProps) {
+function PageFailure({ error, isGone, onRetry, children }: PageFailureProps) {
   const { t } = useT('projects')
   const paths = useWorkspacePaths()
   const failureText = useFailureText()
   return (
     <CollectionPageState
       role="alert"
-      className="h-full"
+      className="h-full justify-center-safe overflow-y-auto"
       icon={isGone ? FileQuestion : TriangleAlert}
       tone={isGone ? undefined : 'destructive'}
       title={isGone ? t(($) => $.detail.not_found) : t(($) => $.detail.load_failed)}
@@ -153,6 +159,8 @@ function PageFailure({ error, isGone, onRetry }: PageFailureProps) {
           </Button>
         )
       }
-    />
+    >
+      {children}
+    </CollectionPageState>
   )
 }

@@ -104,6 +104,20 @@ it('keeps a description that the server refuses, also when the page is opened ag
   await expect.element(description()).toHaveTextContent(/^Fly there$/)
 })
 
+it('shows the description that was being written when somebody deleted the project', async () => {
+  const getProject = vi.fn(async () => apollo)
+  const gone = new ApiError('project not found', 404, '')
+  const { client } = await open({ getProject, updateProject: () => Promise.reject(gone) })
+  await description().click()
+  await userEvent.keyboard('{End} and back')
+  getProject.mockRejectedValue(gone)
+  await client.invalidateQueries()
+  await expect.element(page.getByText('Project not found')).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: 'Your unsaved text' })).toHaveValue('Fly there and back')
+  await page.getByRole('button', { name: 'Discard this text' }).click()
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+})
+
 it('saves the newest text that closed windows have left, and offers the others', async () => {
   // The store accepts unsaved texts only for the current workspace, so the workspace must be set first.
   setCurrentWorkspace('acme', 'acme')

@@ -1,0 +1,27 @@
+import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
+import { DiscardableText } from './kept-text.tsx'
+
+/** The record's id is the second part of the keys in both stores. */
+const isOfRecord = (key: string, id: string) => key.split(':')[1] === id
+
+/**
+ * What the person was writing in an issue or project when somebody deleted it: title, description and comments. The
+ * texts can be copied and discarded.
+ */
+export function UnsavedTextsOfRecord({ id }: { id: string }) {
+  const { texts, drop } = useUnsavedTextStore()
+  const { drafts, clearDraft } = useCommentDraftStore()
+  const found = [
+    ...Object.entries(texts).map(([key, { text }]) => ({ key, text, discard: drop })),
+    ...Object.entries(drafts).map(([key, { content }]) => ({ key, text: content, discard: clearDraft })),
+  ].filter(({ key, text }) => isOfRecord(key, id) && text.trim() !== '')
+  if (found.length === 0) return null
+  return (
+    <div className="mt-4 flex w-full max-w-150 flex-col gap-3">
+      {found.map(({ key, text, discard }) => (
+        <DiscardableText key={key} defaultOpen text={{ title: '', content: text }} onDiscard={() => discard(key)} />
+      ))}
+    </div>
+  )
+}
