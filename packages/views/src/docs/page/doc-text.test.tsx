@@ -33,6 +33,12 @@ function TabPage({ children }: { children: ReactNode }) {
 let number = 0
 let doc: Doc
 let isDeleted = false
+let isAway = false
+const reconnect = new Set<() => void>()
+const onReconnect = (callback: () => void) => {
+  reconnect.add(callback)
+  return () => void reconnect.delete(callback)
+}
 function found(): Doc {
   if (isDeleted) throw new ApiError('', 404, 'Not Found', null)
   return doc
@@ -49,13 +55,14 @@ async function open(getTicket: () => Promise<Partial<DocCollabTicket>>) {
     listDocTaskRuns: async () => [],
     createDocCollabTicket: getTicket,
     updateDoc: async (_id: string, { baseRevision, ...fields }: DocUpdate) => {
+      if (isAway) throw new TypeError('Failed to fetch')
       expect(baseRevision).toBe(found().revision)
       doc = { ...doc, ...fields, revision: doc.revision + 1 }
       return doc
     },
   }
   return show(
-    <WSContext value={{ collabUrl: `ws://127.0.0.1:9/${number}`, ...withoutClient }}>
+    <WSContext value={{ collabUrl: `ws://127.0.0.1:9/${number}`, ...withoutClient, onReconnect }}>
       <TabPage>
         <DocPageContent docId={doc.id} />
       </TabPage>
@@ -68,6 +75,7 @@ beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'],
 afterEach(() => {
   vi.useRealTimers()
   isDeleted = false
+  isAway = false
   useDocDraftStore.setState({ entries: {} })
   useUnsavedTextStore.setState({ texts: {} })
 })
@@ -146,4 +154,21 @@ it('shows a title that could not be saved only in its field after its page was h
   // The title now belongs to the draft.
   await expect.poll(() => useUnsavedTextStore.getState().texts).toEqual({})
   await expect.element(page.getByText('Your unsaved text')).not.toBeInTheDocument()
+})
+
+it.each([
+  { how: 'live', getTicket: ticket, notice: 'Title not saved' },
+  { how: 'alone', getTicket: async () => ({ enabled: false }), notice: 'Not saved yet' },
+])('saves a title that was typed $how without a connection as soon as there is one', async ({ getTicket, notice }) => {
+  await open(getTicket)
+  await expect.element(text).toBeInTheDocument()
+  isAway = true
+  await title.click()
+  await userEvent.keyboard('{Home}My ')
+  vi.advanceTimersByTime(2000)
+  await expect.element(page.getByText(notice)).toBeVisible()
+  isAway = false
+  for (const callback of reconnect) callback()
+  await expect.poll(() => doc.title).toBe('My Plan')
+  await expect.element(page.getByText(notice)).not.toBeInTheDocument()
 })

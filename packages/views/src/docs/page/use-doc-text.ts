@@ -5,6 +5,7 @@ import { LiveDocTitle } from '@quorvel/core/docs/live-doc-title.ts'
 import type { LeftText } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { useLeftTexts } from '@quorvel/core/drafts/use-left-texts.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWSReconnect } from '@quorvel/core/realtime/ws-context.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
 import { isSameText } from '../../editor/unsaved-text/text-saves.ts'
@@ -79,6 +80,9 @@ function useDocDraft(doc: Doc, enabled: boolean) {
   const view = useSyncExternalStore(draft.subscribe, draft.getView)
   useEffect(() => draft.open(), [draft])
   useEffect(() => draft.follow(doc, enabled), [draft, doc, enabled])
+  useWSReconnect(() => {
+    if (enabled && view.status === 'error') void draft.retry()
+  })
   return { draft, view }
 }
 
@@ -89,5 +93,6 @@ function useLiveDocTitle(doc: Doc, enabled: boolean) {
   const titleView = useSyncExternalStore(liveTitle.subscribe, liveTitle.getView)
   useEffect(() => liveTitle.follow(doc, enabled), [liveTitle, doc, enabled])
   useEffect(() => liveTitle.open(), [liveTitle])
+  useWSReconnect(() => void liveTitle.send())
   return { liveTitle, titleView }
 }
