@@ -196,10 +196,13 @@ it('takes the first letters after the key that has opened it', async () => {
   await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('C')
 })
 
-it('focuses its first control that can be used', async () => {
+it.each([
+  { given: 'no other element', initialFocus: undefined },
+  { given: 'a disabled button', initialFocus: () => document.querySelector<HTMLElement>('[role=dialog] button') },
+])('focuses its first control that can be used if it is given $given', async ({ initialFocus }) => {
   await render(
     <Dialog defaultOpen>
-      <DialogContent>
+      <DialogContent initialFocus={initialFocus}>
         <DialogTitle>New label</DialogTitle>
         <Button disabled>Back</Button>
         <input aria-label="Name" />
