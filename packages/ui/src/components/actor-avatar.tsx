@@ -16,6 +16,18 @@ export interface ActorAvatarProps {
   className?: string
 }
 
+/** Whether an element around the avatar gets the focus by itself. It then needs the name. */
+const isFocusable = (element: Element) =>
+  element.role === 'link' || (element.matches('[data-slot=hover-card-trigger]') && !element.closest('a, button'))
+
+/** Whether the text right after the avatar is the actor's name. */
+function isFollowedByName(avatar: Element, name: string): boolean {
+  for (let part: Element | null = avatar; part?.localName === 'span' && !isFocusable(part); part = part.parentElement)
+    for (let next = part.nextSibling; next; next = next.nextSibling)
+      if (next.textContent) return next.textContent === name
+  return false
+}
+
 /**
  * The avatar of a person, agent or squad. People are round, agents and squads are square. The component loads no data
  * itself.
@@ -40,6 +52,10 @@ export function ActorAvatar({
   const named = { role: 'img', 'aria-label': name }
   return (
     <span
+      // Screen readers would otherwise read the name twice.
+      ref={(avatar) => {
+        if (avatar) avatar.ariaHidden = isFollowedByName(avatar, name) ? 'true' : null
+      }}
       data-slot="avatar"
       data-qv="avatar"
       data-type={type}

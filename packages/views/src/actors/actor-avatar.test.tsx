@@ -124,3 +124,26 @@ it('its card opens under a resting pointer and by keyboard, asks for its lists o
   await userEvent.hover(page.getByRole('img', { name: 'Crew' }))
   await expect.element(page.getByRole('link', { name: 'Open' })).toBeInTheDocument()
 })
+
+it('is read once where its name stands beside it, but still names a link or a card around it', async () => {
+  const fox = { actorType: 'agent', actorId: 'fox' } as const
+  await show(
+    <>
+      <button type="button">
+        <ActorAvatar {...fox} enableHoverCard showStatusDot={false} profileLink={false} />
+        <span>Fox</span>
+      </button>
+      <button type="button">
+        <ActorAvatar {...fox} profileLink={false} /> <span>Review</span>
+      </button>
+      <p>
+        <ActorAvatar {...fox} />
+        <span>Fox</span>
+      </p>
+    </>,
+  )
+  const buttons = page.getByRole('button')
+  await expect.element(buttons.first()).toHaveAccessibleName('Fox')
+  await expect.element(buttons.nth(1)).toHaveAccessibleName('Fox Review')
+  await expect.element(page.getByRole('link')).toHaveAccessibleName('Fox')
+})

@@ -76,6 +76,7 @@ it.each<{ grouping: IssueGrouping; first: string; last: string }>([
   ]
   await show({ issues, view: { grouping } })
   await expect.poll(() => [heads()[0], heads().at(-1)]).toEqual([first, last])
+  expect(first).toContain(columns()[0]!.ariaLabel!)
   expect(published.columns?.flat().toSorted()).toEqual(['a', 'b'])
 })
 

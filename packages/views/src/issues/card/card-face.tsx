@@ -28,7 +28,7 @@ export function CardFace({ issue, facts, editable = false, ...beside }: CardFace
   const preview = shows.description && issue.description ? descriptionPreview(issue.description) : ''
   const row = { issue, facts, onUpdate, ...beside }
   return (
-    <article
+    <div
       data-qv="board-card"
       data-status={issue.status}
       data-priority={issue.priority}
@@ -52,7 +52,7 @@ export function CardFace({ issue, facts, editable = false, ...beside }: CardFace
       {preview && <p className="truncate text-caption text-muted-foreground">{preview}</p>}
       <CardChips {...row} />
       <CardMeta {...row} />
-    </article>
+    </div>
   )
 }
 

@@ -87,6 +87,7 @@ it('shows what an issue has, and leaves room where it has nothing', async () => 
     { cardPropertyIds: ['gone', 'area', 'estimate'] },
   )
   expect(text('bare')).toBe('LRK-1 Bare')
+  await expect.element(page.getByRole('link').first()).toHaveAccessibleName('LRK-1 Bare')
   expect(text('mine')).toMatch(/Mine Seen twice MH Mira Halvorsen Updated .+ ago$/)
   expect(text('full')).toMatch(/Full 🗺️ Dispatch MH \w+ \d+$/)
   expect(card('full').querySelector('[aria-label="Mira Halvorsen"]')).not.toBeNull()

@@ -55,7 +55,11 @@ interface ObjectPropertyProps {
 }
 
 export const ObjectProperty = ({ label, children }: ObjectPropertyProps) => (
-  <div className="-mx-2 flex min-h-8 items-start gap-3 rounded-sm px-2 text-label font-normal hover:bg-surface-hover">
+  <div
+    role="group"
+    aria-label={label}
+    className="-mx-2 flex min-h-8 items-start gap-3 rounded-sm px-2 text-label font-normal hover:bg-surface-hover"
+  >
     <TruncatedTooltip content={label} focusable>
       <div className="h-8 w-20 flex-none truncate leading-8 text-muted-foreground">{label}</div>
     </TruncatedTooltip>

@@ -81,7 +81,7 @@ export function ProjectBoardCardContent({ project, isReadOnly, onUpdate }: Proje
   const { scope, percent } = getProjectProgress(project)
   const { issue_count: issues = 0, done_count: done = 0, due_date: due } = project
   return (
-    <article
+    <div
       data-qv="board-card"
       // The browser skips the layout of cards outside the viewport and assumes a typical height for them.
       className="flex flex-col gap-2 rounded-board-card border border-surface-border bg-surface [contain-intrinsic-height:auto_5.5rem] [content-visibility:auto] px-[var(--board-card-padding-x,0.625rem)] py-[var(--board-card-padding-y,var(--space-sm,0.75rem))] [box-shadow:var(--board-card-shadow,var(--surface-shadow))] group-hover/card:bg-surface-hover group-data-menu-open/card:bg-surface-hover"
@@ -120,7 +120,7 @@ export function ProjectBoardCardContent({ project, isReadOnly, onUpdate }: Proje
           </span>
         )}
       </div>
-    </article>
+    </div>
   )
 }
 

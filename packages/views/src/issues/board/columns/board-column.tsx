@@ -1,11 +1,13 @@
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
 import { memo, useMemo, type ReactNode } from 'react'
 import { startsOf } from '../../../windowing/stack-items.ts'
 import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
-import type { BoardGroup, IssueMap } from '../../grouping/board-group.ts'
+import { isStatusGroup, type BoardGroup, type IssueMap } from '../../grouping/board-group.ts'
 import type { IssueViewProps } from '../../surface/views/issue-view-props.ts'
 import { cardItems, CardStack } from '../../card/card-stack.tsx'
 import { BranchLoadMore } from '../../surface/paging/branch-load-more.tsx'
@@ -50,9 +52,11 @@ export const BoardColumn = memo(function BoardColumn({
   ...maps
 }: BoardColumnProps) {
   const { t } = useT('issues')
+  const statusLabel = useStatusLabel(useWorkspaceId())
   const count = totalCount ?? issueIds.length
   return (
     <section
+      aria-label={isStatusGroup(group) ? statusLabel(group.status) : group.title}
       data-qv="board-column"
       className={cn(
         'relative flex w-70 flex-none flex-col rounded-board-column bg-surface-sunken contain-strict',

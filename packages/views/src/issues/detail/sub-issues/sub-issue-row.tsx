@@ -143,7 +143,11 @@ export const SubIssueRow = memo(function SubIssueRow({
             onUpdate,
             align: 'end',
             triggerRender: (
-              <button type="button" className={control} aria-label={t(($) => $.detail.prop_assignee)}>
+              <button
+                type="button"
+                className={control}
+                aria-label={assigneeId ? undefined : t(($) => $.detail.prop_assignee)}
+              >
                 {type && assigneeId ? (
                   <ActorAvatar actorType={type} actorId={assigneeId} size="sm" profileLink={false} />
                 ) : (
