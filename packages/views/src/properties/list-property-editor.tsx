@@ -1,5 +1,6 @@
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { X } from 'lucide-react'
@@ -102,9 +103,9 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
         />
       </form>
       {error !== null && (
-        <p id={errorId} role="alert" className="px-1 text-caption text-destructive">
+        <FieldError id={errorId} className="px-1">
           {error}
-        </p>
+        </FieldError>
       )}
     </ValuePopover>
   )

@@ -64,9 +64,11 @@ export function PropertiesTab() {
           </Label>
         </span>
         <span className="ml-auto flex items-center gap-3">
-          <span className="text-caption text-muted-foreground tabular-nums">
-            {t(($) => $.properties.limit_hint, { count: activeCount, max: MAX_ACTIVE_PROPERTIES })}
-          </span>
+          {query.data && (
+            <span className="text-caption text-muted-foreground tabular-nums">
+              {t(($) => $.properties.limit_hint, { count: activeCount, max: MAX_ACTIVE_PROPERTIES })}
+            </span>
+          )}
           {canManage && (
             <Button size="sm" disabled={activeCount >= MAX_ACTIVE_PROPERTIES} onClick={() => setIsCreating(true)}>
               <Plus />
@@ -75,7 +77,7 @@ export function PropertiesTab() {
           )}
         </span>
       </CatalogToolbar>
-      {!canManage && (
+      {role !== null && !canManage && (
         <p className="mt-2 text-caption text-muted-foreground">{t(($) => $.properties.editor.admin_hint)}</p>
       )}
       <CatalogTable columns="minmax(10rem, 1fr) 6rem minmax(10rem, 1.4fr) 6rem 7rem">

@@ -19,6 +19,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
@@ -278,11 +279,7 @@ function LabelledField({ label, error, children }: LabelledFieldProps) {
         {label}
       </label>
       {children({ id, 'aria-invalid': error ? true : undefined, 'aria-describedby': error ? errorId : undefined })}
-      {error && (
-        <p id={errorId} role="alert" className="text-caption wrap-anywhere text-destructive">
-          {error}
-        </p>
-      )}
+      {error && <FieldError id={errorId}>{error}</FieldError>}
     </div>
   )
 }

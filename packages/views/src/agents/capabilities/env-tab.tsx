@@ -24,6 +24,7 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Empty, EmptyActions, EmptyDescription, EmptyMedia, EmptyTitle } from '@quorvel/ui/components/empty.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
@@ -241,9 +242,7 @@ function BulkEditor({ bulk: { text, error }, readOnly, onChange }: BulkEditorPro
         onChange={({ target }) => onChange(target.value)}
       />
       {error ? (
-        <p role="alert" className="text-caption text-destructive">
-          {errorText(error)}
-        </p>
+        <FieldError>{errorText(error)}</FieldError>
       ) : (
         <p className="text-caption text-muted-foreground">{t(($) => $.tab_body.env.bulk_plaintext_notice)}</p>
       )}

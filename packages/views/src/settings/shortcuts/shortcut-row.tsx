@@ -4,6 +4,7 @@ import { SHORTCUT_ACTION_BY_ID, type ShortcutActionId } from '@quorvel/core/shor
 import { isPlainShortcut, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Keyboard, RotateCcw, X, type LucideIcon } from 'lucide-react'
 import type { KeyboardEvent } from 'react'
 import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
@@ -129,11 +130,11 @@ function useRecorderHint(id: ShortcutActionId, recording: ShortcutRecording | un
   const { error, pending } = recording
   if (error)
     return (
-      <p role="alert" className="text-caption text-destructive">
+      <FieldError>
         {error.kind === 'conflict'
           ? t(($) => $.shortcuts.conflict_error, { action: t(($) => $.shortcuts.actions[error.action].label) })
           : t(($) => $.shortcuts[`${error.kind}_error`])}
-      </p>
+      </FieldError>
     )
   const isNavigation = SHORTCUT_ACTION_BY_ID[id].category === 'navigation'
   return (

@@ -7,6 +7,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
@@ -153,9 +154,9 @@ export function AgentNameField({ name, error, onChange, compact }: AgentNameFiel
         onValueChange={onChange}
       />
       {error && (
-        <p id={ERROR_ID} role="alert" className="mt-1 text-caption text-destructive">
+        <FieldError id={ERROR_ID} className="mt-1">
           {error}
-        </p>
+        </FieldError>
       )}
     </DraftFieldRow>
   )

@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
 import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
 import { Globe, Lock, Users } from 'lucide-react'
@@ -86,11 +87,7 @@ export function AccessScopeChoice({
               ))}
             </ul>
           )}
-          {memberIds.length === 0 && (
-            <p role="alert" className="py-1 text-caption text-destructive">
-              {requiredText}
-            </p>
-          )}
+          {memberIds.length === 0 && <FieldError className="py-1">{requiredText}</FieldError>}
         </div>
       )}
     </>

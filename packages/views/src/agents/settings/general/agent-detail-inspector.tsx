@@ -13,6 +13,7 @@ import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import type { Agent, AgentStarter } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
@@ -169,11 +170,7 @@ function GeneralForm(props: AgentDetailInspectorProps) {
                     onValueChange={name.edit}
                     onBlur={profile.leaveField}
                   />
-                  {isMissingName && (
-                    <p role="alert" className="mt-1 text-caption text-destructive">
-                      {t(($) => $.inspector.rename_required)}
-                    </p>
-                  )}
+                  {isMissingName && <FieldError className="mt-1">{t(($) => $.inspector.rename_required)}</FieldError>}
                 </div>
               </SettingsRow>
               <StackedRow label={descriptionLabel}>

@@ -3,6 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { qoderAgentsOptions } from '@quorvel/core/runtimes/qoder-queries.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useId } from 'react'
@@ -39,16 +40,10 @@ export function QoderAgentSelect({ value, onChange, disabled = false }: QoderAge
       </Select>
       <p className="text-caption text-muted-foreground">{t(($) => $.qoder.agent_hint)}</p>
       {isPending && !error && <p className="text-caption text-muted-foreground">{t(($) => $.qoder.loading)}</p>}
-      {error && (
-        <p role="alert" className="text-caption text-destructive">
-          {failureText(error)}
-        </p>
-      )}
+      {error && <FieldError>{failureText(error)}</FieldError>}
       {agents?.length === 0 && <p className="text-caption text-muted-foreground">{t(($) => $.qoder.no_agents)}</p>}
       {value !== '' && agents && !agents.some(({ id }) => id === value) && (
-        <p role="alert" className="text-caption text-destructive">
-          {t(($) => $.qoder.agent_unavailable)}
-        </p>
+        <FieldError>{t(($) => $.qoder.agent_unavailable)}</FieldError>
       )}
       <Button
         variant="ghost"

@@ -7,6 +7,7 @@ import {
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentStarter } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
@@ -85,11 +86,7 @@ export function ConversationStartersEditor({ value, onChange, disabled = false }
           {value.length} / {CONVERSATION_STARTER_LIMITS.count}
         </span>
       </div>
-      {value.some(isIncomplete) && (
-        <p role="alert" className="text-caption text-destructive">
-          {t(($) => $.conversation_starters.incomplete)}
-        </p>
-      )}
+      {value.some(isIncomplete) && <FieldError>{t(($) => $.conversation_starters.incomplete)}</FieldError>}
     </div>
   )
 }
