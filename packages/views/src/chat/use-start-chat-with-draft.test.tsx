@@ -39,8 +39,11 @@ it.each([
       </WindowProviders>
     ),
   })
+  useChatStore.getState()?.setInputDraft(DRAFT_NEW_SESSION, 'Begun earlier')
   result.current?.('Go on with **this**')
   expect(push.mock.calls).toEqual(opens ? [[opens]] : [])
-  expect(useChatStore.getState()?.inputDrafts).toEqual(opens ? { [DRAFT_NEW_SESSION]: 'Go on with **this**' } : {})
+  expect(useChatStore.getState()?.inputDrafts[DRAFT_NEW_SESSION]).toBe(
+    opens ? 'Begun earlier\n\nGo on with **this**' : 'Begun earlier',
+  )
   useChatStore.getState()?.clearInputDraft(DRAFT_NEW_SESSION)
 })

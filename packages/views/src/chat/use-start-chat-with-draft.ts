@@ -25,7 +25,9 @@ export function useStartChatWithDraft(): ((draft: string) => void) | null {
   const start = useCallback(
     (draft: string) => {
       if (agentId === undefined) return
-      useChatStore.getState()?.setInputDraft(DRAFT_NEW_SESSION, draft)
+      const chat = useChatStore.getState()
+      // Keeps a message that was begun earlier.
+      if (!chat?.inputDrafts[DRAFT_NEW_SESSION]?.includes(draft)) chat?.appendToInputDraft(DRAFT_NEW_SESSION, draft)
       push(`${paths.chat()}?agent=${encodeURIComponent(agentId)}`)
     },
     [agentId, push, paths],

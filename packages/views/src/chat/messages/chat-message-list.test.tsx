@@ -54,6 +54,20 @@ async function settledTop() {
 
 beforeEach(() => serveTranscripts())
 
+it('shows the first message of a new chat without an empty frame before it', async () => {
+  const frames: boolean[] = []
+  let request = 0
+  const record = () => {
+    if (scroller()) frames.push(rows()[0]?.checkVisibility({ visibilityProperty: true }) ?? false)
+    request = requestAnimationFrame(record)
+  }
+  record()
+  await show({ messages: makeTalk(1), revealKey: 'new' })
+  await atNewest('Question 0')
+  cancelAnimationFrame(request)
+  expect(frames).not.toContain(false)
+})
+
 it('opens at the newest message and renders only those around it', async () => {
   await show({ messages: makeTalk(400) })
   await atNewest('Answer 399')

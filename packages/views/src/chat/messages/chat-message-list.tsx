@@ -86,7 +86,9 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const pinToLiveEnd = useCallback(() => {
     if (!scrollToRenderedEnd(scrollRef.current)) list.current?.scrollToIndex({ index: 'LAST', align: 'end' })
   }, [])
-  const stick = useStickToBottom({ scrollEl, pinToLiveEnd, active, revealKey })
+  // The first message of a new chat appears at once. With more of them, the list has to measure and scroll first.
+  const [startsAtEnd] = useState(rows.length === 1)
+  const stick = useStickToBottom({ scrollEl, pinToLiveEnd, active, revealKey, startsAtEnd })
   const { hasReachedLiveEnd, disengage } = stick
   useSteadyView(scrollEl, stick.isFollowing, props.firstItemIndex ?? 0)
   useEntrance(scrollRef, hasReachedLiveEnd, active, props)
@@ -144,7 +146,9 @@ export function ChatMessageList(props: ChatMessageListProps) {
                 components={components}
                 computeItemKey={keyOf}
                 firstItemIndex={rows.length > 0 ? (props.firstItemIndex ?? 0) : 0}
-                initialTopMostItemIndex={{ index: 'LAST', align: 'end' }}
+                {...(startsAtEnd
+                  ? { initialItemCount: 1 }
+                  : { initialTopMostItemIndex: { index: 'LAST', align: 'end' } })}
                 increaseViewportBy={RENDER_MARGIN}
                 totalListHeightChanged={stick.onContentHeightChanged}
                 startReached={() => {

@@ -28,15 +28,18 @@ interface StickToBottomOptions {
   pinToLiveEnd: () => void
   active?: boolean
   revealKey?: string | null
+  /** The list starts at its end, so it doesn't have to be hidden until it has scrolled there. */
+  startsAtEnd?: boolean
 }
 
 /**
  * Keeps a message list at its end until the user scrolls up. `hasReachedLiveEnd` is true after the list has first
  * reached its end.
  */
-export function useStickToBottom({ scrollEl, pinToLiveEnd, active = true, revealKey = null }: StickToBottomOptions) {
+export function useStickToBottom(options: StickToBottomOptions) {
+  const { scrollEl, pinToLiveEnd, active = true, revealKey = null, startsAtEnd = false } = options
   const [follow] = useState(() => createLiveEndFollow())
-  const [hasReachedLiveEnd, setReachedLiveEnd] = useState(false)
+  const [hasReachedLiveEnd, setReachedLiveEnd] = useState(startsAtEnd)
   const [settleWindow] = useState(() => (revealKey && revealedLists.has(revealKey) ? 0 : LIVE_END_SETTLE_MS))
   const latest = useLatest({ pinToLiveEnd, revealKey })
 
