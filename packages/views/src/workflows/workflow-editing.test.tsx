@@ -258,6 +258,22 @@ it('keeps what is typed while a save is under way', async () => {
   await expect.element(name).toHaveValue('Release')
 })
 
+it('says that a name is missing, and moves no field when it tells of unsaved changes', async () => {
+  await show(<Editor />, { workflows: [shared], projects })
+  const name = page.getByRole('textbox', { name: 'Name' })
+  const top = () => name.element().getBoundingClientRect().top
+  const before = top()
+  await name.fill('')
+  await expect.element(page.getByText('Enter a name.')).toBeVisible()
+  await expect.element(save()).toBeDisabled()
+  expect(top()).toBe(before)
+  await name.fill('Release')
+  await expect.element(page.getByText(/^Not saved yet/)).toBeVisible()
+  expect(top()).toBe(before)
+  await page.getByRole('button', { name: 'Discard changes' }).click()
+  await expect.element(name).toHaveValue('shared')
+})
+
 it('shows a column that a colleague adds, and saves it together with the own changes', async () => {
   const updateIssueWorkflow = vi.fn(async () => shared)
   const { client } = await show(<Editor />, { workflows: [shared], projects, server: { updateIssueWorkflow } })

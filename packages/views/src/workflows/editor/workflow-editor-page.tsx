@@ -102,14 +102,9 @@ export function WorkflowEditorPage({
   const long = longColumn(draft)
   const isDescriptionLong = draft.description.length > MAX_DESCRIPTION_LENGTH
   const isDefault = workflow?.is_default ?? false
+  const isUnnamed = !isDefault && draft.name.trim() === ''
   const canSave =
-    canEdit &&
-    !isSaving &&
-    !incomplete &&
-    !long &&
-    !isDescriptionLong &&
-    (isDefault || draft.name.trim() !== '') &&
-    (!workflow || editor.isChanged)
+    canEdit && !isSaving && !incomplete && !long && !isDescriptionLong && !isUnnamed && (!workflow || editor.isChanged)
 
   const sort = useSortByDrag('vertical', (id, over) => {
     const middle = movedTo(draft.middle, id, over, (column) => column.id)
@@ -165,13 +160,18 @@ export function WorkflowEditorPage({
     >
       <div data-wide="" className="@container/editor mt-4 flex flex-col gap-4">
         {!canEdit && <p className="text-muted-foreground">{t(($) => $.workflows.editor.read_only)}</p>}
-        {canEdit && (incomplete || editor.isChanged) && (
-          <p role="status" className="flex items-center gap-2 text-label font-normal text-muted-foreground">
+        {canEdit && (
+          // Takes up its line even without a text. Otherwise the form would move down at the first letter.
+          <p
+            role="status"
+            className="-my-2 flex min-h-6 items-center gap-2 text-label font-normal text-muted-foreground"
+          >
             {incomplete
               ? t(($) => $.workflows.editor.incomplete, { status: labelOf(incomplete) })
               : long
                 ? t(($) => $.workflows.editor.too_long, { status: labelOf(long) })
-                : t(($) => $.workflows.editor.unsaved)}
+                : editor.isChanged &&
+                  (isUnnamed ? t(($) => $.workflows.editor.name_required) : t(($) => $.workflows.editor.unsaved))}
             {editor.isChanged && (
               <Button variant="ghost" size="xs" onClick={editor.discard}>
                 {t(($) => $.workflows.editor.discard)}
@@ -186,6 +186,7 @@ export function WorkflowEditorPage({
               id={nameId}
               maxLength={MAX_NAME_LENGTH}
               disabled={!canEdit || isDefault}
+              aria-invalid={(editor.isChanged && isUnnamed) || undefined}
               placeholder={t(($) => $.workflows.editor.name_placeholder)}
               value={draft.name}
               onChange={({ target }) => change({ ...draft, name: target.value })}
