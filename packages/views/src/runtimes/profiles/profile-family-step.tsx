@@ -2,6 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { RUNTIME_TYPES, runtimeTypeLabel } from '@quorvel/core/runtimes/runtime-profiles.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { ProviderLogo } from '../components/provider-logo.tsx'
 
 interface ProfileFamilyStepProps {
@@ -28,8 +29,15 @@ export function ProfileFamilyStep({ onPick, leave }: ProfileFamilyStepProps) {
           aria-label={t(($) => $.profiles.form.family_label)}
           className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-2 p-0.5"
         >
-          {RUNTIME_TYPES.map((type) => (
-            <Button key={type} variant="outline" className="justify-start" onClick={() => onPick(type)}>
+          {RUNTIME_TYPES.map((type, at) => (
+            <Button
+              key={type}
+              // Otherwise the dialog would focus its first control, which closes it.
+              ref={at === 0 ? focusOnMount : undefined}
+              variant="outline"
+              className="justify-start"
+              onClick={() => onPick(type)}
+            >
               <ProviderLogo provider={type} className="size-4 flex-none" />
               <span className="truncate">{runtimeTypeLabel(type)}</span>
             </Button>

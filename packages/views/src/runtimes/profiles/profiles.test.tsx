@@ -42,6 +42,13 @@ it('creates a custom runtime, and keeps what was typed when the server refuses i
   ])
 })
 
+it('opens at the first choice, so that Enter does not close it', async () => {
+  await show(<RuntimeProfilesDialog wsId="acme" intent="create" onClose={() => {}} />, {
+    server: { listRuntimeProfiles: () => Promise.resolve([]) },
+  })
+  await expect.element(page.getByRole('group').getByRole('button').first()).toHaveFocus()
+})
+
 it('keeps what somebody else has changed since the form was opened', async () => {
   const updateRuntimeProfile = vi.fn(async (..._sent: unknown[]) => makeProfile())
   const profile = makeProfile({ description: 'Old' })
