@@ -33,6 +33,18 @@ it('shows a plain member who is invited, without the means to change it', async 
   await expect.element(page.getByRole('button')).not.toBeInTheDocument()
 })
 
+it('shows no empty team when the members could not be loaded', async () => {
+  const listMembers = vi.fn().mockRejectedValueOnce(new Error('no')).mockResolvedValue(team)
+  useFakeApi({ listMembers })
+  const { cache, inWindow } = openFen()
+  cache.removeQueries({ queryKey: workspaceKeys.members('w1') })
+  await render(inWindow(<MembersTab />))
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Could not load the members')
+  expect(tabs()).toEqual(['Everyone', 'Members', 'Guests', 'Invitations0'])
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByText('Lena')).toBeVisible()
+})
+
 it('finds people whatever the case, and keeps the dialog when making somebody a guest fails', async () => {
   const updateMember = vi
     .fn<(ws: string, id: string, change: object) => Promise<void>>()

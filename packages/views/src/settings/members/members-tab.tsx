@@ -64,16 +64,21 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
     {
       value: 'members',
       label: hasGuestViews ? t(($) => $.members.all_label) : t(($) => $.members.members_label),
-      count: members.length,
+      count: memberList.data?.length,
       isOffered: true,
     },
     {
       value: 'seated',
       label: t(($) => $.members.members_label),
-      count: members.length - guestCount,
+      count: memberList.data && members.length - guestCount,
       isOffered: hasGuestViews,
     },
-    { value: 'guests', label: t(($) => $.members.guests_label), count: guestCount, isOffered: hasGuestViews },
+    {
+      value: 'guests',
+      label: t(($) => $.members.guests_label),
+      count: memberList.data && guestCount,
+      isOffered: hasGuestViews,
+    },
     {
       value: 'invitations',
       label: t(($) => $.members.pending_label),

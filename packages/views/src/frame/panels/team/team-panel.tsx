@@ -157,13 +157,14 @@ function AtWork({ wsId }: { wsId: string }) {
 
 function Directories({ wsId }: { wsId: string }) {
   const { t } = useT('layout')
+  const { t: ofSettings } = useT('settings')
   const paths = useWorkspacePaths()
   const { pathname } = useNavigation()
   const isUnder = useIsUnder()
   const { userId } = useCurrentMember(wsId)
   const { agents } = useTeamAgentStatus(wsId)
   const { data: squads = [] } = useQuery(squadListOptions(wsId))
-  const { data: members = [] } = useQuery(memberListOptions(wsId))
+  const { data: members } = useQuery(memberListOptions(wsId))
   const shownScope = useAgentsViewStore(({ scope }) => scope)
   const agentsPage = paths.agents()
   const scopes = [
@@ -203,11 +204,15 @@ function Directories({ wsId }: { wsId: string }) {
           />
           <PanelLink
             href={`${paths.settings()}?tab=members`}
-            label={t(($) => $.panels.team.members, { count: members.length })}
+            label={
+              members
+                ? t(($) => $.panels.team.members, { count: members.length })
+                : ofSettings(($) => $.page.tabs.members)
+            }
             active={isUnder(paths.memberDetail('').replace(/\/$/, ''))}
             icon={
               <AvatarGroup className="flex-none [--avatar-ring:var(--sidebar)]">
-                {members.slice(0, MEMBER_AVATAR_LIMIT).map(({ user_id }) => (
+                {members?.slice(0, MEMBER_AVATAR_LIMIT).map(({ user_id }) => (
                   <ActorMark key={user_id} actorType="member" actorId={user_id} size="xs" />
                 ))}
               </AvatarGroup>
