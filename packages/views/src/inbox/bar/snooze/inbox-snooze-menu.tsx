@@ -49,6 +49,7 @@ export function InboxSnoozeMenu({
   side = 'bottom',
   align = 'end',
 }: InboxSnoozeMenuProps) {
+  const { t } = useT('inbox')
   const [isOpenedByTrigger, setOpenedByTrigger] = useState(false)
   // Mounted on each opening, so that the offered times are relative to the current time.
   const body = (
@@ -68,7 +69,13 @@ export function InboxSnoozeMenu({
   if ('current' in trigger)
     return (
       <AnchoredMenu open={open} onOpenChange={onOpenChange}>
-        <DropdownMenuContent {...{ side, align }} anchor={anchor ?? trigger} finalFocus={trigger} className="w-auto">
+        <DropdownMenuContent
+          aria-label={t(($) => $.snooze.menu_title)}
+          {...{ side, align }}
+          anchor={anchor ?? trigger}
+          finalFocus={trigger}
+          className="w-auto"
+        >
           {body}
         </DropdownMenuContent>
       </AnchoredMenu>
