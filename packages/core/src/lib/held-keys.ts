@@ -32,8 +32,8 @@ const nextTask = () => new Promise((resolve) => setTimeout(resolve))
 
 const holding = new Set<HeldKeys>()
 
-/** Whether keys are being held for a dialog or text field that appears later. They are no shortcuts then. */
-export const areKeysHeld = (): boolean => holding.size > 0
+/** Whether the next key is held for a dialog or text field that appears later. It is no shortcut then. */
+export const areKeysHeld = (): boolean => [...holding].some((keys) => keys.isHolding())
 
 /** Keeps the keys that are pressed while a dialog or a text field is awaited, and presses them there in the same order. */
 export class HeldKeys {
@@ -107,15 +107,16 @@ export class HeldKeys {
     return activeElement
   }
 
+  isHolding(): boolean {
+    // A dialog without a field can be closed again before the time is up.
+    return this.#isPressing || (!this.#focused() && (!this.#place || isOpen(this.#place)))
+  }
+
   readonly #onKeyDown = (event: KeyboardEvent) => {
     const { key, isTrusted } = event
     // The held keys are pressed by events that aren't trusted.
     if (!isTrusted || event.ctrlKey || event.metaKey || event.altKey || isImeComposing(event)) return
-    if (!this.#isPressing) {
-      if (this.#focused()) return
-      // A dialog without a field can be closed again before the time is up.
-      if (this.#place && !isOpen(this.#place)) return this.drop()
-    }
+    if (!this.isHolding()) return this.#focused() ? undefined : this.drop()
     event.preventDefault()
     event.stopImmediatePropagation()
     if (key === 'Escape' && this.#isRequesting) this.drop()

@@ -1,4 +1,4 @@
-import { holdKeysDuring } from '@quorvel/core/lib/held-keys.ts'
+import { DIALOG, HeldKeys, holdKeysDuring } from '@quorvel/core/lib/held-keys.ts'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -71,4 +71,21 @@ it('runs no sequence from the letters that are held for a field of a page that i
   onTestFinished(() => title.remove())
   title.focus()
   await expect.poll(() => title.value).toBe('Digit')
+})
+
+it('runs a sequence right after a dialog without a text field was closed', async () => {
+  const goInbox = vi.fn()
+  onTestFinished(listenForShortcuts({ runners: () => ({ goInbox }), isDialogOpen: () => false }))
+  const keys = new HeldKeys(DIALOG)
+  onTestFinished(() => keys.drop())
+  keys.hold()
+  const dialog = document.body.appendChild(document.createElement('div'))
+  dialog.role = 'dialog'
+  dialog.tabIndex = -1
+  dialog.focus()
+  keys.release()
+  await new Promise((resolve) => setTimeout(resolve))
+  dialog.remove()
+  await userEvent.keyboard('gi')
+  expect(goInbox).toHaveBeenCalledOnce()
 })
