@@ -38,6 +38,7 @@ export function ListColumn({ collapsed = false, width = 'nav', className, innerC
         inert={collapsed && !isPreviewing}
         className={cn(
           NAV_COLUMN_MOTION_CLASS,
+          'select-none',
           collapsed ? 'w-0' : widthClass,
           !isFloating && 'overflow-clip',
           className,
