@@ -21,6 +21,7 @@ import type { EditorExtensionOptions } from './options.ts'
 import { createMarkdownCopyExtension } from './paste/markdown-copy.ts'
 import { createMarkdownPasteExtension } from './paste/markdown-paste.ts'
 import { QuoteShortcut } from './quote/quote-shortcut.ts'
+import { RedoShortcut } from './redo-shortcut.ts'
 import { ReplaceLastParagraph } from './replace-last-paragraph.ts'
 import { createSlashCommandExtension } from './slash/slash-command.ts'
 import { createBlurShortcutExtension } from './submit/blur-shortcut.ts'
@@ -74,6 +75,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     JoinLists,
     ReplaceLastParagraph,
     QuoteShortcut,
+    RedoShortcut,
     LeaveFirstHeading,
     CaretAfterDrop,
     TypographyExtension,

@@ -1,6 +1,7 @@
 import { Extension, Node, type Extensions, type JSONContent } from '@tiptap/core'
 import { Placeholder, UndoRedo } from '@tiptap/extensions'
 import { Plugin } from '@tiptap/pm/state'
+import { RedoShortcut } from '../extensions/redo-shortcut.ts'
 import { createSubmitShortcutExtension } from '../extensions/submit/submit-shortcut.ts'
 
 /** Allows only one paragraph of plain text, so that typed and pasted text can't add lines or formatting. */
@@ -63,6 +64,7 @@ export const createTitleExtensions = ({ placeholder, onSubmit, sendShortcut }: T
   TitleText,
   Placeholder.configure({ placeholder, showOnlyCurrent: false }),
   UndoRedo,
+  RedoShortcut,
   createTitleKeymap(onSubmit),
   ...(sendShortcut ? [createSubmitShortcutExtension(sendShortcut)] : []),
 ]

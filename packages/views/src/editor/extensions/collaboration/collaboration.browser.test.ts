@@ -51,6 +51,11 @@ it('gives both the same text, each with their own undo, and shows where the othe
   await vi.waitFor(() => expect(ben.element.querySelector('[data-collaborator="member:Ada"]')?.textContent).toBe('Ada'))
   ada.editor.commands.undo()
   expect([ada.markdown(), ben.markdown()]).toEqual(['One\n\nTwo!', 'One\n\nTwo!'])
+
+  // macOS reports a small letter although Shift is pressed.
+  const redo = { key: 'z', ctrlKey: true, shiftKey: true }
+  for (let times = 0; times < 2; times += 1) ada.editor.view.dom.dispatchEvent(new KeyboardEvent('keydown', redo))
+  expect([ada.markdown(), ben.markdown()]).toEqual(['One?\n\nTwo!', 'One?\n\nTwo!'])
 })
 
 /** Two users who edit offline until `meet` is called. */
