@@ -40,7 +40,7 @@ export const RecentTaskRow = memo(function RecentTaskRow({ task, agentName, onOp
       ) : (
         <SourceIcon size={14} role="img" aria-label={sourceLabel} className="flex-none text-muted-foreground" />
       )}
-      <div className="flex min-w-0 flex-1 items-baseline gap-2">
+      <div className="flex min-w-24 flex-1 items-baseline gap-2">
         <TaskTitle task={task} title={title} />
         {failureLabel && (
           <DeferredTooltip
@@ -54,10 +54,11 @@ export const RecentTaskRow = memo(function RecentTaskRow({ task, agentName, onOp
         )}
       </div>
       {task.attribution?.initiator && <AttributionBadge attribution={task.attribution} variant="avatar" />}
-      <span className="flex flex-none items-center gap-1 text-caption text-muted-foreground">
-        <span className={cfg.textClass}>{statusLabel}</span>
+      {/* A long status, such as "Cancelled by …", is shortened before the title. */}
+      <span className="flex min-w-0 items-center gap-1 text-caption text-muted-foreground [&>*+*]:flex-none">
+        <span className={cn('truncate', cfg.textClass)}>{statusLabel}</span>
         <span aria-hidden>·</span>
-        {task.completed_at ? timeAgo(task.completed_at) : '—'}
+        <span>{task.completed_at ? timeAgo(task.completed_at) : '—'}</span>
         {duration > 0 && (
           <span className="tabular-nums max-sm:hidden">
             {' · '}
