@@ -7,6 +7,7 @@ function press(combination: string): ShortcutInput {
   return {
     type: 'keyDown',
     key: name!,
+    code: name === 'ц' ? 'KeyW' : '',
     control: held!.includes('Ctrl'),
     meta: held!.includes('Cmd'),
     alt: held!.includes('Alt'),
@@ -23,7 +24,7 @@ it.each([
   { outcome: tab(9), linux: ['Ctrl+9'], mac: ['Cmd+9'] },
   { outcome: 'open-settings', linux: ['Ctrl+,'], mac: ['Cmd+,'] },
   { outcome: 'new-window', linux: ['Ctrl+Shift+N'], mac: ['Cmd+Shift+n'] },
-  { outcome: 'close-tab', linux: ['Ctrl+w'], mac: ['Cmd+W'] },
+  { outcome: 'close-tab', linux: ['Ctrl+w', 'Ctrl+ц'], mac: ['Cmd+W'] },
   { outcome: true, linux: ['Ctrl+w…', 'Ctrl+1…', 'Ctrl+,…', 'Ctrl+Shift+N…'], mac: ['Cmd+w…'] },
   {
     outcome: false,

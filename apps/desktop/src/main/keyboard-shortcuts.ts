@@ -1,9 +1,10 @@
+import { latinKey } from '@quorvel/core/shortcuts/latin-key.ts'
 import type { BrowserWindow, Input } from 'electron'
 import type { QueuedPushes } from '../shared/channels.ts'
 import { push } from './page-door.ts'
 import { resetZoom, type ZoomablePage, zoomIn, zoomOut } from './zoom.ts'
 
-export type ShortcutInput = Pick<Input, 'type' | 'key' | 'shift' | 'control' | 'alt' | 'meta' | 'isAutoRepeat'>
+export type ShortcutInput = Pick<Input, 'type' | 'key' | 'code' | 'shift' | 'control' | 'alt' | 'meta' | 'isAutoRepeat'>
 
 /**
  * `false` passes the key on to the page, any other result withholds it. `true` means that nothing else has to be done.
@@ -23,7 +24,8 @@ export function handleAppShortcut(
 ): ShortcutOutcome {
   if (input.type !== 'keyDown') return false
   const [primary, secondary] = platform === 'darwin' ? [input.meta, input.control] : [input.control, input.meta]
-  const { key, shift } = input
+  const { shift } = input
+  const key = latinKey(input)
 
   // Reloading is disabled, because it would discard unsaved text.
   if (key === 'F5' || (primary && key.toLowerCase() === 'r')) return true

@@ -1,4 +1,5 @@
 import type { OperatingSystem } from '../desktop/bridge.ts'
+import { keyFromCode, latinKey } from './latin-key.ts'
 import { createShortcutChord, shortcutChordEquals, type ShortcutChord } from './shortcut-chord.ts'
 import { getShortcutPlatform } from './shortcut-platform.ts'
 
@@ -25,55 +26,33 @@ const KEY_LABELS: Record<string, string> = {
   _: 'Underscore',
 }
 
-const codeKeys: Record<string, string> = {
-  Space: 'Space',
-  Minus: 'Minus',
-  Equal: 'Equals',
-  BracketLeft: '[',
-  BracketRight: ']',
-  Backslash: '\\',
-  Semicolon: ';',
-  Quote: "'",
-  Backquote: '`',
-  Comma: ',',
-  Period: '.',
-  Slash: '/',
-}
-
 export const isShortcutModifierKey = (key: string): boolean => MODIFIER_KEYS.has(key)
-
-/** The key at this position on a US keyboard. */
-const keyFromCode = (code: string): string | null => /^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? codeKeys[code] ?? null
 
 /** On macOS, Option changes the typed character: ⌥G results in ©. This detects a composed character or a dead key. */
 const isComposedOptionKey = (key: string): boolean => key === 'Dead' || (key.length === 1 && !/^[\w\s]$/.test(key))
 
-export function eventKey(event: KeyPress, platform: OperatingSystem, physicalOption: boolean): string | null {
+export function eventKey(event: KeyPress, platform: OperatingSystem, physicalKey: boolean): string | null {
   const { key } = event
   // Password managers send key events without a key when they fill in a form.
   if (typeof key !== 'string' || MODIFIER_KEYS.has(key)) return null
-  if (physicalOption && platform === 'macos' && event.altKey && isComposedOptionKey(key)) {
+  if (physicalKey && platform === 'macos' && event.altKey && isComposedOptionKey(key)) {
     const physical = keyFromCode(event.code)
     if (physical) return physical
   }
   if (NON_ACTIONABLE_KEYS.has(key)) return null
-  const name = KEY_LABELS[key] ?? key
+  const name = KEY_LABELS[key] ?? (physicalKey ? latinKey(event) : key)
   return /^[a-z]$/.test(name) ? name.toUpperCase() : name
 }
 
 /**
- * Converts a key event to a chord. With `physicalOption` it uses the physical key, as needed for recording a shortcut.
- * Otherwise it uses the character that Option has composed.
+ * Converts a key event to a chord. With `physicalKey`, a character that Option has composed and a letter that isn't
+ * Latin are replaced by the key's own letter, as needed for recording a shortcut.
  */
-export function chordFromEvent(
-  event: KeyPress,
-  platform: OperatingSystem,
-  physicalOption: boolean,
-): ShortcutChord | null {
+export function chordFromEvent(event: KeyPress, platform: OperatingSystem, physicalKey: boolean): ShortcutChord | null {
   const isMac = platform === 'macos'
   // AltGr is used to type characters, but is reported as Ctrl and Alt.
   if (!isMac && event.getModifierState?.('AltGraph')) return null
-  const key = eventKey(event, platform, physicalOption)
+  const key = eventKey(event, platform, physicalKey)
   if (key === null) return null
   return createShortcutChord(key, {
     primary: isMac ? event.metaKey : event.ctrlKey,
@@ -94,7 +73,5 @@ export function shortcutMatchesEvent(
   platform = getShortcutPlatform(),
 ): boolean {
   if (!chord || chord.then) return false
-  return [true, false].some((physicalOption) =>
-    shortcutChordEquals(chord, chordFromEvent(event, platform, physicalOption)),
-  )
+  return [true, false].some((physicalKey) => shortcutChordEquals(chord, chordFromEvent(event, platform, physicalKey)))
 }

@@ -1,4 +1,5 @@
 import { isInTextField } from '../lib/text-field.ts'
+import { latinKey } from './latin-key.ts'
 import { isShortcutModifierKey } from './shortcut-event.ts'
 
 export const isWithin = (target: EventTarget | null, selector: string): boolean =>
@@ -21,6 +22,29 @@ export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean
 /** Whether the target is the field that is recording a new shortcut. */
 export const isShortcutRecorderTarget = (target: EventTarget | null): boolean =>
   isWithin(target, '[data-shortcut-recorder]')
+
+/** A selector for elements with one of these roles. */
+export const rolesOf = (...names: string[]): string => names.map((name) => `[role=${name}]`).join()
+
+/** Whether the focused element handles the arrow keys itself. */
+export const isArrowWidgetTarget = (target: EventTarget | null): boolean =>
+  isWithin(
+    target,
+    `input, select, audio, video, ${rolesOf('tablist', 'radiogroup', 'slider', 'spinbutton', 'toolbar', 'menubar', 'tree', 'separator')}`,
+  )
+
+/**
+ * Whether a key was pressed on a link or button that has no use for it, so that it can move through the page's list.
+ * The link that has opened the page keeps the focus, for example, and so does the button of a closed menu.
+ */
+export function isListKeyOnControl(event: KeyboardEvent): boolean {
+  const { target } = event
+  if (isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)) return false
+  // On a select, letters choose a value.
+  if (/^[jk]$/i.test(latinKey(event))) return !isWithin(target, '[role=combobox]')
+  // Buttons can open menus with the arrow keys.
+  return /^Arrow(Up|Down)$/.test(event.key) && isWithin(target, 'a') && !isArrowWidgetTarget(target)
+}
 
 /** Safari and older input methods only indicate composition by the key code 229. */
 export const isImeComposing = (event: Pick<KeyboardEvent, 'isComposing' | 'keyCode'>): boolean =>

@@ -72,6 +72,10 @@ it.each<{ event: KeyPress; platform: OperatingSystem; reads: string | null; also
   { event: press('ctrl+ArrowUp'), platform: 'macos', reads: 'control+Up' },
   { event: press('alt+©', 'KeyG'), platform: 'macos', reads: 'alt+G', also: 'alt+©' },
   { event: press('alt+Dead', 'KeyE'), platform: 'macos', reads: 'alt+E' },
+  // Keyboards for Russian and Korean.
+  { event: press('ctrl+л', 'KeyK'), platform: 'linux', reads: 'primary+K', also: 'primary+л' },
+  { event: press('ㅓ', 'KeyJ'), platform: 'windows', reads: 'J' },
+  { event: press('ö', 'Semicolon'), platform: 'windows', reads: 'ö' },
   { event: press('ctrl+alt+k', 'KeyK', true), platform: 'windows', reads: null },
   { event: press('shift+Shift'), platform: 'linux', reads: null },
   { event: press('Dead'), platform: 'linux', reads: null },

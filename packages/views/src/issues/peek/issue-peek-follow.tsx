@@ -1,8 +1,10 @@
+import { latinKey } from '@quorvel/core/shortcuts/latin-key.ts'
+import { isArrowWidgetTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useEffect, useRef } from 'react'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekPosition } from './peek-contexts.ts'
-import { isArrowWidgetTarget, isPlainPageKey } from './page-keys.ts'
+import { isPlainPageKey } from './page-keys.ts'
 import { findIssueElement, useShowIssue } from './show-issue.ts'
 import { ARROW_STEPS, isSideways, LETTER_STEPS, stepFrom } from './steps.ts'
 import { useIssuePeekPrefetch } from './use-issue-peek-prefetch.ts'
@@ -44,7 +46,7 @@ function usePeekKeys(panel: HTMLElement) {
       }
       const isTaken =
         wasPressedInside || panel.contains(event.target as Node | null) || isArrowWidgetTarget(event.target)
-      const step = LETTER_STEPS[event.key.toLowerCase()] ?? (isTaken ? undefined : ARROW_STEPS[event.key])
+      const step = LETTER_STEPS[latinKey(event).toLowerCase()] ?? (isTaken ? undefined : ARROW_STEPS[event.key])
       if (!step) return
       const targetId = stepFrom(place, step)
       if (targetId !== null) peek?.open(targetId)

@@ -3,6 +3,7 @@ import {
   isImeComposing,
   isPortalLayerShortcutTarget,
   isWithin,
+  rolesOf,
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 
@@ -19,18 +20,9 @@ export const isPlainPageKey = (event: KeyboardEvent): boolean =>
   !isPortalLayerShortcutTarget(event.target) &&
   useModalStore.getState().modal === null
 
-const rolesOf = (...names: string[]) => names.map((name) => `[role=${name}]`).join()
-
 /** Whether Space activates the focused element, such as a button. */
 export const isControlTarget = (target: EventTarget | null): boolean =>
   isWithin(
     target,
     `button, summary, input, select, audio, video, ${rolesOf('button', 'checkbox', 'switch', 'radio', 'tab', 'slider', 'option')}`,
-  )
-
-/** Whether the focused element handles the arrow keys itself. */
-export const isArrowWidgetTarget = (target: EventTarget | null): boolean =>
-  isWithin(
-    target,
-    `input, select, audio, video, ${rolesOf('tablist', 'radiogroup', 'slider', 'spinbutton', 'toolbar', 'menubar', 'tree', 'separator')}`,
   )

@@ -95,6 +95,20 @@ it('is walked, selected in and opened by keyboard', async () => {
   expect(cursor()).toBeUndefined()
 })
 
+it('takes J over from a button that has kept the focus', async () => {
+  await show(
+    <>
+      <button type="button">Filter</button>
+      <Rows />
+    </>,
+  )
+  await page.getByRole('button', { name: 'Filter' }).click()
+  await userEvent.keyboard('j')
+  expect(cursor()).toBe('a')
+  await userEvent.keyboard('j{Enter}')
+  expect(went).toHaveBeenCalledWith('/acme/b')
+})
+
 it('takes a click for a link, and with Shift for a range while something is selected', async () => {
   await show(<Rows />)
   await page.getByText('Row b').click()

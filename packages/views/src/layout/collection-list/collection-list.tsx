@@ -1,5 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { latinKey } from '@quorvel/core/shortcuts/latin-key.ts'
+import { isListKeyOnControl } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useCallback, useId, useMemo, useRef, useState, type CSSProperties, type ReactNode } from 'react'
@@ -125,7 +127,8 @@ export function CollectionList<Row>({
   usePageShortcut(
     grid,
     (event) => {
-      if (!/^(Arrow(Up|Down)|[jk])$/i.test(event.key) || document.activeElement !== document.body) return
+      const isFree = document.activeElement === document.body || isListKeyOnControl(event)
+      if (!isFree || !/^(Arrow(Up|Down)|[jk])$/i.test(latinKey(event))) return
       focusGrid()
       if (control.handleKey(event, true)) event.preventDefault()
     },

@@ -1,6 +1,7 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { toggledInSet } from '@quorvel/core/lib/toggled.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { latinKey } from '@quorvel/core/shortcuts/latin-key.ts'
 import { isEditableShortcutTarget, isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useMemo, useRef, useState, type KeyboardEvent, type MouseEvent } from 'react'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
@@ -29,7 +30,7 @@ interface Cursor {
   isRinged: boolean
 }
 
-type Keys = Pick<globalThis.KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>
+type Keys = Pick<globalThis.KeyboardEvent, 'key' | 'code' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>
 
 /** A list's cursor, keyboard handling and row pointer handlers. */
 export function useListControl<Row>(options: ListControlOptions<Row>) {
@@ -93,12 +94,14 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
     const selectAll = () => latest.current.selection?.onChange(new Set(latest.current.selectableIds))
 
     /** Returns whether the key was handled. */
-    const handleKey = ({ key, shiftKey, ctrlKey, metaKey, altKey }: Keys, isOnGrid: boolean): boolean => {
+    const handleKey = (event: Keys, isOnGrid: boolean): boolean => {
+      const { shiftKey, ctrlKey, metaKey, altKey } = event
       if (altKey) return false
       const { list, selection, selectableIds } = latest.current
       const withCommand = ctrlKey || metaKey
       const index = cursorIndex()
       const last = list.rows.length - 1
+      const key = latinKey(event)
       switch (key) {
         case 'ArrowDown':
         case 'j':

@@ -1,5 +1,6 @@
+import { latinKey } from '@quorvel/core/shortcuts/latin-key.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { hasIssueInColumns, locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
+import { hasIssueInColumns, type IssueColumns, type IssuePeekPosition } from '../../peek/issue-columns.ts'
 import type { IssuePeekActions } from '../../peek/peek-contexts.ts'
 import type { IssueSelection } from '../context/selection.tsx'
 import { ARROW_STEPS, firstId, isSideways, LETTER_STEPS, stepFrom, type Step } from '../../peek/steps.ts'
@@ -9,6 +10,8 @@ export interface CursorState {
   columns: IssueColumns
   /** The issue from which the next step starts, even if the cursor is hidden. */
   cursorId: string | null
+  /** Its position, or the one that it had before it left the view. */
+  position: IssuePeekPosition | null
   /** The issue on which a new cursor starts, if the view contains it. Otherwise it starts on the first issue. */
   startId: string | null
   /** The issue with the visible cursor, on which all other keys act. Null while the cursor is hidden. */
@@ -27,13 +30,13 @@ export interface CursorOperations {
   anchor: { current: string | null }
 }
 
-type KeyPress = Pick<KeyboardEvent, 'key' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'repeat'>
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'repeat'>
 
 /** Handles a key pressed on an issue page. Returns whether the key has a function here. */
 export function handleKey(event: KeyPress, state: CursorState, operations: CursorOperations): boolean {
   const { columns, shownId, cursorIssue, peek, selection, selectable, openIssue } = state
   const { clear, anchor } = operations
-  const key = event.key.toLowerCase()
+  const key = latinKey(event).toLowerCase()
   const hasSelection = selectable && selection.selectedIds.size > 0
 
   if (event.metaKey || event.ctrlKey) {
@@ -45,7 +48,7 @@ export function handleKey(event: KeyPress, state: CursorState, operations: Curso
   // them.
   if (event.repeat && shownId !== null && ['x', 'enter', ' '].includes(key)) return true
 
-  const step = stepOf(event.key, columns)
+  const step = stepOf(latinKey(event), columns)
   if (step) return move(event.shiftKey, step, state, operations)
   if (key === 'escape') {
     if (hasSelection) {
@@ -74,10 +77,10 @@ function stepOf(key: string, columns: IssueColumns): Step | undefined {
 }
 
 function move(isExtending: boolean, step: Step, state: CursorState, { moveTo, anchor }: CursorOperations): boolean {
-  const { columns, cursorId, startId, selection, selectable } = state
+  const { columns, cursorId, position, startId, selection, selectable } = state
   if (isExtending && isSideways(step)) return false
   const start = startId !== null && hasIssueInColumns(columns, startId) ? startId : firstId(columns)
-  const targetId = cursorId === null ? start : (stepFrom(locateInColumns(columns, cursorId), step) ?? cursorId)
+  const targetId = stepFrom(position, step) ?? cursorId ?? start
   if (targetId === null) return false
   if (isExtending && selectable && cursorId !== null) {
     anchor.current ??= cursorId

@@ -1,7 +1,7 @@
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { isImeComposing, isListKeyOnControl } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useEffect, useLayoutEffect, useMemo, useRef, useState, type PointerEvent, type ReactNode } from 'react'
 import { useModalStore } from '../../../modals/modal-store.ts'
@@ -11,6 +11,7 @@ import { useRegisterCommandBarContext } from '../../../search/command-bar-contex
 import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekClick } from '../../peek/issue-click.ts'
 import { hasIssueInColumns } from '../../peek/issue-columns.ts'
+import { usePositionInWalk } from '../../peek/use-position-in-walk.ts'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { issueIdAt } from '../../peek/peek-marks.ts'
 import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
@@ -54,6 +55,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   }
   const cursorId = enabled && cursor && hasIssueInColumns(columns, cursor.id) ? cursor.id : null
   const shownId = cursor?.visible && peekId === null ? cursorId : null
+  const position = usePositionInWalk(columns, cursor?.id ?? null)
   const [mark] = useState(createIssueCursorMark)
   useLayoutEffect(() => mark.setState({ issueId: shownId }), [mark, shownId])
   const cursorIssue = useMemo(() => issues.find(({ id }) => id === shownId), [issues, shownId])
@@ -68,11 +70,14 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   )
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.defaultPrevented || event.altKey || isImeComposing(event) || !isCursorKeyTarget(event.target)) return
+    if (event.defaultPrevented || event.altKey || isImeComposing(event)) return
+    const isOnControl = !isCursorKeyTarget(event.target)
+    if (isOnControl && !isListKeyOnControl(event)) return
     if (useModalStore.getState().modal !== null || !enabled || peekId !== null || !columns) return
     const state = {
       columns,
       cursorId,
+      position,
       startId: typeof lastOpenedId === 'string' ? lastOpenedId : null,
       shownId,
       cursorIssue,
@@ -89,6 +94,8 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     if (!handleKey(event, state, operations)) return
     event.preventDefault()
     event.stopPropagation()
+    // Enter and Space would press the control instead of opening the cursor's issue.
+    if (isOnControl && document.activeElement instanceof HTMLElement) document.activeElement.blur()
   }
   const latest = useLatest(onKeyDown)
   useEffect(() => {
