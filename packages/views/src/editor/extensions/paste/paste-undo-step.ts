@@ -1,0 +1,31 @@
+import { Extension } from '@tiptap/core'
+import { closeHistory } from '@tiptap/pm/history'
+import { Plugin } from '@tiptap/pm/state'
+import type { EditorView } from '@tiptap/pm/view'
+import { yUndoPluginKey } from '@tiptap/y-tiptap'
+
+/** Undo then doesn't combine the next change with earlier ones. */
+function endUndoStep(view: EditorView): void {
+  if (view.isDestroyed) return
+  const shared = yUndoPluginKey.getState(view.state)
+  if (shared) shared.undoManager.stopCapturing()
+  else view.dispatch(closeHistory(view.state.tr))
+}
+
+/** Undoes a paste alone, without what was typed right before or after it. */
+export const PasteUndoStep = Extension.create({
+  name: 'pasteUndoStep',
+  addProseMirrorPlugins: () => [
+    new Plugin({
+      props: {
+        handleDOMEvents: {
+          paste(view) {
+            endUndoStep(view)
+            queueMicrotask(() => endUndoStep(view))
+            return false
+          },
+        },
+      },
+    }),
+  ],
+})
