@@ -8,8 +8,7 @@ import { refuseSlowStyles } from './slow-styles.ts'
 import { startCode } from './start-code.ts'
 
 /**
- * Builds and serves the pages. Used by electron-vite, by `vite` for development in a normal browser, and by the browser
- * tests.
+ * Builds and serves the pages. Used by electron-vite, by `npm run pages` for development, and by the browser tests.
  */
 export default defineConfig({
   root: join(places.root, 'apps/desktop/src/renderer'),

@@ -23,8 +23,8 @@ const withProjectView = (screen: ReactNode) => <ProjectViewUrlSync>{screen}</Pro
 const withMyView = (screen: ReactNode) => <IssueViewUrlSync scope={MY_VIEW_SCOPE}>{screen}</IssueViewUrlSync>
 
 /**
- * All pages that a tab can show, one line each. Tab titles are derived from the path, so each first segment also needs
- * a case in `parseTabSubject`.
+ * All pages that a tab can show, one line each. Tab titles are derived from the path, so a new page also needs an
+ * entry in `WORKSPACE_PAGES`, and the page of one record a case in `parseTabSubject`.
  */
 const workspacePages: RouteObject[] = [
   page('issues', () => import('@quorvel/views/issues/screens/issues.tsx'), withWorkspaceView),
