@@ -1,6 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Bot, UsersRound } from 'lucide-react'
-import { useState, type CSSProperties } from 'react'
+import { useCallback, useState, type CSSProperties } from 'react'
 import { AVATAR_SIZE_PX, parseAvatarEmoji, type AvatarSize } from '../lib/avatar.ts'
 import { QuorvelIcon } from './quorvel-icon.tsx'
 
@@ -50,12 +50,17 @@ export function ActorAvatar({
   const picture = !emoji && avatarUrl && avatarUrl !== failedUrl ? avatarUrl : undefined
   const symbol = 'size-[55%]'
   const named = { role: 'img', 'aria-label': name }
+  // Screen readers would otherwise read the name twice. Memoised, because lists contain thousands of avatars: it runs when
+  // the avatar is mounted or gets another name.
+  const hideBesideName = useCallback(
+    (avatar: HTMLElement | null) => {
+      if (avatar) avatar.ariaHidden = isFollowedByName(avatar, name) ? 'true' : null
+    },
+    [name],
+  )
   return (
     <span
-      // Screen readers would otherwise read the name twice.
-      ref={(avatar) => {
-        if (avatar) avatar.ariaHidden = isFollowedByName(avatar, name) ? 'true' : null
-      }}
+      ref={hideBesideName}
       data-slot="avatar"
       data-qv="avatar"
       data-type={type}

@@ -96,8 +96,8 @@ export const hasUnsavedText = (scope: Scope = 'page'): boolean =>
   [...owners].some((owner) => isWithin(scope, owner) && owner.isChanged())
 
 /**
- * Text that is being saved is lost with its tab if that fails. A page, however, is often left for the next one by the form
- * itself, which still looks as if it was being saved.
+ * Closing a tab also loses text that is being saved, because saving can fail. Other navigation doesn't count that text:
+ * forms often open the next page themselves as soon as they are saved, while they still count as being saved.
  */
 const losesText = (scope: Scope, owner: TextOwner): boolean =>
   owner.isChanged() && (scope === 'tab' || !owner.isSaving?.())

@@ -10,10 +10,18 @@ interface IssuePrefixInputProps extends Omit<InputProps, 'value' | 'onValueChang
 }
 
 /**
- * A field for an issue prefix. Until Enter or the loss of the focus, it contains the text as it was typed, because the caret moves
- * to the end when a field's value changes by itself. The style sheet shows small letters as capitals.
+ * A field for an issue prefix. Until Enter is pressed or the field loses the focus, it contains the text as it was typed,
+ * because the caret moves to the end when a field's value changes by itself. The style sheet shows small letters as
+ * capitals.
  */
-export function IssuePrefixInput({ className = '', value, onValueChange, onBlur, onKeyDown, ...props }: IssuePrefixInputProps) {
+export function IssuePrefixInput({
+  className = '',
+  value,
+  onValueChange,
+  onBlur,
+  onKeyDown,
+  ...props
+}: IssuePrefixInputProps) {
   const [typed, setTyped] = useState<string>()
   return (
     <Input

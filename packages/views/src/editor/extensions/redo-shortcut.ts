@@ -1,8 +1,8 @@
 import { Extension } from '@tiptap/core'
 
 /**
- * Handles the shortcut for redo even if there is nothing to redo. ProseMirror would otherwise look for the same key without Shift, and undo the
- * last change. This happens on macOS, and with Caps Lock on.
+ * Handles the shortcut for redo even if there is nothing to redo. ProseMirror would otherwise look for the same key
+ * without Shift, and undo the last change. This happens on macOS, and with Caps Lock on.
  */
 export const RedoShortcut = Extension.create({
   name: 'redoShortcut',

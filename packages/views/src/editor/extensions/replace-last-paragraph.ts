@@ -17,8 +17,9 @@ function removeSpareParagraph(transactions: readonly Transaction[], _before: Edi
 }
 
 /**
- * A text that ends with a heading, list, quote or code block has an empty paragraph below it. When Enter leaves that block, the new paragraph
- * replaces the empty one. Otherwise an empty line would stay below everything that is typed, and Ctrl+End would go there.
+ * A text that ends with a heading, list, quote or code block has an empty paragraph below it. When Enter leaves that
+ * block, the new paragraph replaces the empty one. Otherwise an empty line would stay below everything that is typed,
+ * and Ctrl+End would go there.
  */
 export const ReplaceLastParagraph = Extension.create({
   name: 'replaceLastParagraph',
