@@ -139,7 +139,6 @@ it('replaces a connection that died without notice when the network is back', as
   read.mockResolvedValue('new')
   window.dispatchEvent(new Event('online'))
   expect(open()).toEqual([])
-  sockets[0]?.dispatchEvent(new Event('close'))
   await vi.waitFor(() => expect(open()).toHaveLength(1))
   sockets[1]?.tell({ type: 'auth_ack' })
   await page.shows('connected new')

@@ -88,6 +88,7 @@ export class WSClient {
     listen('message', ({ data }) => this.#receive(data))
     // Errors need no listener, because a "close" event always follows.
     listen('close', () => {
+      this.#socket = undefined
       const wasAccepted = this.#status === 'connected'
       this.scheduleReconnect()
       if (!wasAccepted) this.#tell('refusal', this.#refusalCallbacks, (callback) => callback())
@@ -189,9 +190,13 @@ export class WSClient {
     this.#timer = setTimeout(() => this.connect(), delay)
   }
 
-  /** Closes the socket like a lost network connection, so the client reconnects. */
+  /** Closes the socket and reconnects. The browser reports the end of a dead connection only a minute after `close`. */
   drop(): void {
-    this.#socket?.close()
+    const socket = this.#socket
+    if (!socket) return
+    this.#socket = undefined
+    socket.close()
+    this.scheduleReconnect()
   }
 
   /** Closes the connection permanently. */
