@@ -20,8 +20,11 @@ function showField(type: 'input' | 'textarea' = 'input') {
 }
 
 it('types into a field that appears later what was pressed until then', async () => {
+  // The keys are held for two seconds only, and typing can take longer on a slow machine.
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   holdKeysForNextField()
   await userEvent.keyboard('Rain')
+  vi.useRealTimers()
   const title = showField()
   await userEvent.keyboard(' gauge')
   expect([title.value, comment.value]).toEqual(['Rain gauge', ''])
@@ -42,8 +45,11 @@ it('holds the keys for as long as a request takes', async () => {
 })
 
 it('presses Enter in its place, also when it goes on to another field', async () => {
-  holdKeysForNextField()
+  const { promise, resolve } = Promise.withResolvers<void>()
+  const request = holdKeysDuring(promise)
   await userEvent.keyboard('Rain gauge{Enter}On the roof{Enter}of the barn')
+  resolve()
+  await request
   const title = document.createElement('input')
   let text: HTMLTextAreaElement | undefined
   title.addEventListener('keydown', ({ key }) => {

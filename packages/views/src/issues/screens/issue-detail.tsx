@@ -38,7 +38,8 @@ export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetail
   const { canonicalId, issue } = read
   useCanonicalIssueUrl(routeId, issue?.identifier, hash, deliverable)
   useRecordIssueVisit(ws, issue)
-  // The server no longer resolves the identifier of a deleted issue.
+  // Remembers the issue's id, under which its unsaved texts are stored. The server can't find a deleted issue by its
+  // identifier.
   const [last, setLast] = useState({ routeId, id: canonicalId })
   if (last.routeId !== routeId || (canonicalId !== undefined && last.id !== canonicalId))
     setLast({ routeId, id: canonicalId })
