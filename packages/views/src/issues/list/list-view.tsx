@@ -22,7 +22,7 @@ const noIssues: readonly string[] = []
 
 /** The opaque background lets the browser scroll without repainting. */
 const scrollerClass =
-  '@container relative h-full scroll-pt-12.5 overscroll-contain overflow-y-scroll bg-page-canvas pb-16'
+  '@container relative h-full scroll-pt-12.5 scroll-pb-16 overscroll-contain overflow-y-scroll bg-page-canvas pb-16'
 
 /** Shows issues as rows, grouped by status. */
 export function ListView({

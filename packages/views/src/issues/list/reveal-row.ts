@@ -7,8 +7,9 @@ export function revealRow(scroller: HTMLElement, groupId: string, ids: readonly 
   if (!rows) return
   const height = rows.offsetHeight / ids.length
   const top = rows.offsetTop + ids.indexOf(issueId) * height
-  // The group's heading covers the top of the visible part.
-  const covered = Number.parseFloat(getComputedStyle(scroller).scrollPaddingTop)
-  if (top - covered < scroller.scrollTop) scroller.scrollTop = top - covered
-  else scroller.scrollTop = Math.max(scroller.scrollTop, top + height - scroller.clientHeight)
+  // The group's heading covers the top of the visible part, and the toolbar of selected issues the bottom.
+  const { scrollPaddingTop, scrollPaddingBottom } = getComputedStyle(scroller)
+  const first = top - Number.parseFloat(scrollPaddingTop)
+  const last = top + height + Number.parseFloat(scrollPaddingBottom) - scroller.clientHeight
+  scroller.scrollTop = Math.min(first, Math.max(scroller.scrollTop, last))
 }

@@ -129,6 +129,8 @@ export function TableView({
         onDrawnUpTo={readAhead}
         scrollContainerRef={useRestoredScrollRef('table')}
         scrollContainerAttributes={scrollRoot}
+        // Keeps rows clear of the toolbar of selected issues.
+        scrollContainerClassName="scroll-pb-16 pb-16"
         initialScrollTop={useRestoredScrollOffset('table')}
       />
     </LoadedIdsContext>

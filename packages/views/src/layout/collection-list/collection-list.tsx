@@ -19,6 +19,8 @@ import { WindowedItems } from './windowed-items.tsx'
 /** Longer lists render only the visible rows. */
 const VIRTUALIZE_AFTER = 80
 const SKELETON_ROWS = 6
+/** The toolbar of selected rows covers this much at the bottom. The scroll container has the same padding. */
+const TOOLBAR_SPACE = 64
 
 export interface CollectionListProps<Row> {
   /** Accessible name of the list. */
@@ -118,7 +120,7 @@ export function CollectionList<Row>({
       return
     }
     const item = list.itemOfRow(index)
-    const [top, end] = [list.starts[item]!, list.starts[item + 1]! + HEADER_HEIGHT]
+    const [top, end] = [list.starts[item]!, list.starts[item + 1]! + HEADER_HEIGHT + TOOLBAR_SPACE]
     if (top < scroller.scrollTop) scroller.scrollTo({ top })
     else if (end > scroller.scrollTop + scroller.clientHeight) scroller.scrollTo({ top: end - scroller.clientHeight })
   }
@@ -226,7 +228,7 @@ export function CollectionList<Row>({
     <div
       ref={attachScroller}
       data-tab-scroll-root={scrollKey}
-      className="@container min-h-0 flex-1 overflow-auto overscroll-contain pb-16"
+      className="@container min-h-0 flex-1 scroll-pb-16 overflow-auto overscroll-contain pb-16"
     >
       {table}
     </div>

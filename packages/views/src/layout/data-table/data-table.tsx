@@ -38,6 +38,7 @@ export interface DataTableProps<Data extends RowData>
   onDrawnUpTo?: (index: number) => void
   scrollContainerRef?: (element: HTMLElement | null) => void
   scrollContainerAttributes?: Record<`data-${string}`, string>
+  scrollContainerClassName?: string
   initialScrollTop?: number
   /** Called when the person has finished resizing a column. */
   onResized?: () => void
@@ -64,6 +65,7 @@ export function DataTable<Data extends RowData>({
   onDrawnUpTo,
   scrollContainerRef,
   scrollContainerAttributes,
+  scrollContainerClassName,
   initialScrollTop = 0,
   onResized = ignore,
   handle,
@@ -101,7 +103,8 @@ export function DataTable<Data extends RowData>({
   useImperativeHandle(handle, () => ({
     revealRow(index) {
       if (!scroller || index < 0 || index >= rows.length) return
-      const [top, end] = [starts[index]!, starts[index + 1]! + HEADER_HEIGHT]
+      const covered = Number.parseFloat(getComputedStyle(scroller).scrollPaddingBottom) || 0
+      const [top, end] = [starts[index]!, starts[index + 1]! + HEADER_HEIGHT + covered]
       scroller.scrollTop = Math.min(top, Math.max(scroller.scrollTop, end - scroller.clientHeight))
     },
   }))
@@ -114,7 +117,7 @@ export function DataTable<Data extends RowData>({
         <div
           ref={attach}
           {...scrollContainerAttributes}
-          className="min-h-0 flex-1 scroll-pt-9 overflow-auto bg-inherit"
+          className={cn('min-h-0 flex-1 scroll-pt-9 overflow-auto bg-inherit', scrollContainerClassName)}
         >
           <table
             data-slot="table"

@@ -6,16 +6,21 @@ import { render } from 'vitest-browser-react'
 import { BoardView } from '../../board/board-view.tsx'
 import { ListView } from '../../list/list-view.tsx'
 import { ScrollRestorationProvider, type ScrollRestorationAdapter } from '../../../platform/scroll-restoration.tsx'
+import { TableView } from '../../table/table-view.tsx'
 import { useIssueOpeningStore } from '../../peek/issue-opening-store.ts'
 import { FixtureSurface } from '../../testing/fixture-surface.tsx'
 import { createFixture } from '../../testing/fixture.ts'
 import { walkedView } from './walked-view.test-support.tsx'
 
-const pages = { list: walkedView(ListView, true), board: walkedView(BoardView, false) }
+const pages = {
+  list: walkedView(ListView, true),
+  table: walkedView(TableView, true),
+  board: walkedView(BoardView, false),
+}
 
 const statuses = { a: 'todo', b: 'todo', c: 'todo', d: 'in_review', e: 'in_review' }
 async function show(
-  view: 'list' | 'board',
+  view: keyof typeof pages,
   count?: number,
   visits: ScrollRestorationAdapter = { get: () => undefined },
 ) {
@@ -120,6 +125,16 @@ it('goes on where an issue was before it moved to another group', async () => {
   fixture.change('b', { status: 'in_review' })
   await expect.poll(() => marked('data-peek-target')).toBe('acbde')
   expect(await walk('j', 'j', 'j')).toBe('c b d')
+})
+
+it.each(['list', 'table'] as const)('keeps its row in a %s clear of the toolbar of selected issues', async (view) => {
+  await show(view, 200)
+  await walk('j', 'x')
+  for (let step = 0; step < 30; step += 1) await userEvent.keyboard('j')
+  const end = () => document.querySelector('[data-cursor]')!.getBoundingClientRect().bottom
+  const scroller = document.querySelector('[data-cursor]')!.closest('[data-tab-scroll-root]')!
+  await expect.poll(() => scroller.getBoundingClientRect().bottom - end()).toBeGreaterThan(60)
+  expect(scroller.scrollTop).toBeGreaterThan(0)
 })
 
 it('takes the keys over from the link that has opened the page, also on a Russian keyboard', async () => {
