@@ -33,7 +33,8 @@ import { useMarkDuplicate } from './use-mark-duplicate.ts'
 import { useMinimapPlace } from './use-minimap-place.ts'
 import { useUpdateIssueFields } from './use-update-issue-fields.ts'
 
-const SCROLL_KEY = 'issue'
+const SCROLL_ID = 'issue'
+const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '])
 
 interface IssueContentProps extends IssuePageProps {
   timelineRef: Ref<IssueTimelineHandle>
@@ -50,9 +51,15 @@ export function IssueContent(props: IssueContentProps) {
   const { scroller, attach, wasScrolled } = useReadingPlace(props)
   // Renders the timeline after the first paint, unless the reader returns to a position within it.
   const showsRest = useIsPainted(wasScrolled)
-  // Scroll keys act on the focused element, which unmounted with the previous page.
+  // Scroll keys act on the focused element. There is none after the previous page has unmounted, and after Escape has
+  // left a text.
   useEffect(() => {
-    if (!isPeek && document.activeElement === document.body) scroller?.focus({ preventScroll: true })
+    if (isPeek || !scroller) return undefined
+    const takeFocus = () => document.activeElement === document.body && scroller.focus({ preventScroll: true })
+    const onKeyDown = ({ key }: KeyboardEvent) => SCROLL_KEYS.has(key) && takeFocus()
+    takeFocus()
+    document.addEventListener('keydown', onKeyDown)
+    return () => document.removeEventListener('keydown', onKeyDown)
   }, [scroller, isPeek])
   const minimap = useMinimapPlace(issue)
   const notes = useDescriptionAnnotations(issue)
@@ -63,7 +70,7 @@ export function IssueContent(props: IssueContentProps) {
       <div
         ref={attach}
         tabIndex={-1}
-        data-tab-scroll-root={isPeek ? 'issue-peek' : SCROLL_KEY}
+        data-tab-scroll-root={isPeek ? 'issue-peek' : SCROLL_ID}
         className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable] [&>*]:shrink-0"
       >
         <div className={issueColumn}>
@@ -136,7 +143,7 @@ function useReadingPlace(props: IssueContentProps) {
   // Inbox and peek show several issues under the same address.
   const sharesAddress = variant === 'peek' || inbox !== undefined
   const restoreKey = `${variant ?? 'inbox'}:${issue.id}`
-  const restore = useRestoredScrollRef(SCROLL_KEY, { disabled: sharesAddress || !keepsOffset })
+  const restore = useRestoredScrollRef(SCROLL_ID, { disabled: sharesAddress || !keepsOffset })
   useIssueDetailScrollRestore({
     restoreKey,
     scrollContainerEl: sharesAddress ? scroller : null,
@@ -150,7 +157,7 @@ function useReadingPlace(props: IssueContentProps) {
     },
     [restore],
   )
-  const ownOffset = useRestoredScrollOffset(SCROLL_KEY) ?? 0
+  const ownOffset = useRestoredScrollOffset(SCROLL_ID) ?? 0
   const offset = sharesAddress ? savedScrollPosition(restoreKey) : ownOffset
   return { scroller, attach, wasScrolled: !opensAtHighlight && (hasAnchor || offset > 0) }
 }

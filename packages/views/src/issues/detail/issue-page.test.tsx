@@ -66,6 +66,17 @@ it('keeps the whole comment box in sight below a long description', async () => 
   await expect.poll(bottom).toBeLessThanOrEqual(800)
 })
 
+it('scrolls by keyboard after Escape has left the comment box', async () => {
+  const description = Array.from({ length: 40 }, () => 'In the rain.').join('\n\n')
+  await open('QRV-7', () => Promise.resolve({ ...issue, description }))
+  await page.getByRole('textbox', { name: /^Reply, or type @/ }).click()
+  await userEvent.keyboard('{Escape}{End}')
+  const scrollTop = () => document.querySelector('[data-tab-scroll-root=issue]')?.scrollTop
+  await expect.poll(scrollTop).toBeGreaterThan(0)
+  await userEvent.keyboard('{Home}')
+  await expect.poll(scrollTop).toBe(0)
+})
+
 it('shows what a list knows of an issue while its text is on the way', async () => {
   const { client, rerender } = await open('', () => new Promise(() => {}))
   const listed = makeIssue({ id: ID, identifier: 'QRV-9', title: 'Known from a list', priority: 'urgent' })
