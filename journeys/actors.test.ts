@@ -51,7 +51,7 @@ it('shows in every window at once that an agent has begun to work', async () => 
   for (const page of pages) {
     await cardOf(page, title).click()
     const assignee = page.locator('span', { has: page.getByRole('img', { name: 'Status: Offline' }) })
-    await assignee.getByRole('img', { name: 'Otis' }).first().hover()
+    await assignee.locator('[data-slot=avatar]').first().hover()
     await profileCard(page).getByText('Offline').waitFor()
     await page.getByText('Queued').first().waitFor()
   }
