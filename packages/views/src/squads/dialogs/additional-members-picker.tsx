@@ -77,13 +77,8 @@ export function AdditionalMembersPicker({
         onSearchChange={setSearch}
         nativeButton={false}
         triggerRender={
-          <div
-            role="combobox"
-            aria-labelledby={labelId}
-            aria-controls={labelId}
-            aria-expanded={open}
-            className={formTriggerClass}
-          />
+          // oxlint-disable-next-line jsx-a11y/role-has-required-aria-props -- the picker adds them
+          <div role="combobox" aria-labelledby={labelId} className={formTriggerClass} />
         }
         trigger={
           value.length === 0 ? (

@@ -30,6 +30,7 @@ it('creates a squad, and says which member could not join', async () => {
 
   // An agent that becomes the leader is removed from the further members.
   await page.getByRole('combobox', { name: /^More members/ }).click()
+  await expect.element(page.getByRole('dialog', { name: /^More members/ })).toBeVisible()
   for (const name of ['Fern', 'Atlas', 'Priya Raman']) await option(name).click()
   await userEvent.keyboard('{Escape}')
   await page.getByRole('button', { name: /Choose an agent/ }).click()
