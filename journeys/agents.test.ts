@@ -57,7 +57,7 @@ it('follows an agent’s work and settings, and runs a squad from its start to i
   const dialog = page.getByRole('dialog')
   await dialog.getByLabel('Name', { exact: true }).fill('Night shift')
   await dialog.getByRole('button', { name: /Choose an agent/ }).click()
-  await page.getByRole('option', { name: /^Fern/ }).click()
+  await page.getByRole('option', { name: 'Fern' }).click()
   await dialog.getByRole('button', { name: 'Create squad' }).click()
   await page.getByRole('heading', { name: 'Night shift' }).waitFor()
   await page.getByRole('button', { name: 'Add a role' }).click()
