@@ -11,6 +11,9 @@ import { useSignInAction } from './use-sign-in-action.ts'
 const LENGTH = 6
 const FIELD = 'sign-in-code'
 
+const focusSlot = (index: number) =>
+  document.querySelectorAll<HTMLElement>('[data-slot=input-otp-slot]')[index]?.focus()
+
 /** The step for entering the code from the email. A complete code is submitted immediately. */
 export function CodeStep({ onSignedIn }: { onSignedIn: () => void }) {
   const { t } = useT('auth')
@@ -21,14 +24,16 @@ export function CodeStep({ onSignedIn }: { onSignedIn: () => void }) {
   const mail = useSignInAction()
   const fault = verification.fault ?? mail.fault
 
-  const focusCode = () => document.getElementById(FIELD)?.focus()
-  useEffect(focusCode, [])
+  useEffect(() => focusSlot(0), [])
 
   const verify = async (entered: string) => {
     setNewCodeSent(false)
-    if (entered.length < LENGTH) verification.setFault('incomplete_code')
-    else if (await verification.run(() => useAuthStore.getState().verifyCode(email, entered))) return onSignedIn()
-    return focusCode()
+    if (entered.length < LENGTH) {
+      verification.setFault('incomplete_code')
+      return focusSlot(entered.length)
+    }
+    if (await verification.run(() => useAuthStore.getState().verifyCode(email, entered))) return onSignedIn()
+    return focusSlot(0)
   }
   const change = (next: string) => {
     verification.setFault(undefined)
@@ -43,7 +48,7 @@ export function CodeStep({ onSignedIn }: { onSignedIn: () => void }) {
     if (!(await mail.run(() => useAuthStore.getState().sendCode(email)))) return
     setCode('')
     setNewCodeSent(true)
-    focusCode()
+    focusSlot(0)
   }
   return (
     <>

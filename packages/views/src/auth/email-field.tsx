@@ -7,12 +7,14 @@ interface EmailFieldProps {
   isFaulty: boolean
   describedBy: string | undefined
   readOnly: boolean
+  /** Whether typing starts here when the page opens. */
+  isFirst?: boolean
 }
 
 /**
  * The email field. Its text is shared by all ways to sign in, so that it is kept when the user switches between them.
  */
-export function EmailField({ isFaulty, describedBy, readOnly }: EmailFieldProps) {
+export function EmailField({ isFaulty, describedBy, readOnly, isFirst = true }: EmailFieldProps) {
   const { t } = useT('auth')
   const email = useSignInDraft((draft) => draft.email)
   return (
@@ -26,7 +28,7 @@ export function EmailField({ isFaulty, describedBy, readOnly }: EmailFieldProps)
         name="email"
         autoComplete="username"
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- the page is there to be typed into
-        autoFocus={!email}
+        autoFocus={isFirst}
         required
         spellCheck={false}
         className="mt-1.5 h-10 px-3"

@@ -30,6 +30,7 @@ export function PasswordStep({ onSignedIn }: { onSignedIn: () => void }) {
           isFaulty={isRefused || fault === 'incomplete_email'}
           describedBy={fault && 'sign-in-error'}
           readOnly={isBusy}
+          isFirst={!hadEmail}
         />
         <Label htmlFor="sign-in-password" className="mt-4">
           {t(($) => $.sign_in.password)}

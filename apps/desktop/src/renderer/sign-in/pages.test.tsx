@@ -132,6 +132,21 @@ it('keeps a refused code to be mended or typed over', async () => {
   expect(sent.at(-1)).toEqual(['/api/auth/verify-code', { email: 'ann@work.example', code: '922222' }])
 })
 
+it('lets somebody go on typing after an early Enter, and after a step back', async () => {
+  await open(DesktopLoginPage)
+  await type('ann@work.exampl{Enter}')
+  await expect.element(page.getByRole('textbox', { name: 'Sign-in code' })).toHaveFocus()
+  await button('Use another email').click()
+  await expect.element(page.getByLabelText('Work email')).toHaveFocus()
+  await type('e{Enter}')
+  await expect.element(page.getByRole('textbox', { name: 'Sign-in code' })).toHaveFocus()
+  await type('12345{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Enter all six digits')
+  await type('6')
+  await vi.waitFor(() => expect(useAuthStore.getState().user).toMatchObject(ann))
+  expect(sent.at(-1)).toEqual(['/api/auth/verify-code', { email: 'ann@work.example', code: '123456' }])
+})
+
 it('goes on in the browser, and expects the link that comes back', async () => {
   answers['/api/config'] = () =>
     json({
@@ -197,6 +212,7 @@ it('moves to another server and back, and keeps the email that was typed', async
   await expect.element(page.getByText('Server changed. Sign in again.')).toBeVisible()
   await expect.element(page.getByText('other.localhost/quorvel')).toBeVisible()
   await expect.element(page.getByLabelText('Work email')).toHaveValue('ann@work.example')
+  await expect.element(page.getByLabelText('Work email')).toHaveFocus()
   expect(localStorage.getItem(SERVER_URL_KEY)).toBe('https://other.localhost/quorvel')
 
   await button('Change').click()
