@@ -85,6 +85,21 @@ it('leads without a runtime to one guide, also when the end has to be tried twic
   })
 })
 
+it('leads from step to step by keyboard alone', async () => {
+  await begin({})
+  await expect.element(page.getByRole('button', { name: 'Get started' })).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('heading', { name: 'What do you do?' })).toBeVisible()
+  await userEvent.keyboard('{Tab} ')
+  await expect.element(page.getByRole('radio').first()).toBeChecked()
+  await page.getByRole('button', { name: 'Continue' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveFocus()
+  await userEvent.keyboard('Larkfield{Enter}')
+  await expect.element(page.getByRole('heading', { name: 'Meet your assistant' })).toBeVisible()
+  await userEvent.keyboard('{Tab}')
+  expect(page.getByRole('main').element().contains(document.activeElement)).toBe(true)
+})
+
 it('sets the assistant up in the new workspace, and uses what a failed try has left', async () => {
   const agents: { id: string; template: string; owner_id: string }[] = []
   const createAgent = vi.fn(async (_agent: object, _slug: string) => {

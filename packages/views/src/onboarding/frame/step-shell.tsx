@@ -1,5 +1,5 @@
 import { useScrollFade } from '@quorvel/ui/hooks/use-scroll-fade.ts'
-import { useRef, type ReactNode } from 'react'
+import { useEffect, useRef, type ReactNode } from 'react'
 import { DragStrip } from '../../platform/drag-strip.tsx'
 import type { OnboardingStep } from '../onboarding-steps.ts'
 import { StepProgressBar } from './step-progress-bar.tsx'
@@ -33,12 +33,26 @@ export function StepShell({ onStepChange, chromeFooter, children, ...chrome }: S
         <main ref={pane} style={fade} className={`min-w-0 flex-1 overflow-y-auto ${STEP_GUTTER}`}>
           <div className={STEP_COLUMN}>
             <StepProgressBar {...chrome} footer={chromeFooter} />
-            <div key={chrome.currentStep} className={`flex flex-1 flex-col ${STEP_ENTRANCE}`}>
-              {children}
-            </div>
+            <StepContent key={chrome.currentStep}>{children}</StepContent>
           </div>
         </main>
       </div>
+    </div>
+  )
+}
+
+/**
+ * Takes the focus when it opens, unless one of its fields has done so. Tab then leads to the step's first answer, and not
+ * to the sidebar.
+ */
+function StepContent({ children }: { children: ReactNode }) {
+  const content = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!content.current?.contains(document.activeElement)) content.current?.focus({ preventScroll: true })
+  }, [])
+  return (
+    <div ref={content} tabIndex={-1} className={`flex flex-1 flex-col outline-none ${STEP_ENTRANCE}`}>
+      {children}
     </div>
   )
 }

@@ -62,7 +62,8 @@ export function StepWelcome({ onNext, onSkip, isWeb = false }: StepWelcomeProps)
                 </Button>
               </>
             ) : (
-              <Button {...next}>
+              // oxlint-disable-next-line jsx-a11y/no-autofocus -- Enter goes on from here
+              <Button {...next} autoFocus>
                 {t(($) => $.welcome.start_exploring)}
                 <ArrowRight />
               </Button>
