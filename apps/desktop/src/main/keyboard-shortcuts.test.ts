@@ -46,6 +46,7 @@ it('zooms in steps, as far as is sensible', () => {
   }
   expect(levelAfter('Ctrl+=')).toBe(0.5)
   expect(levelAfter('Ctrl+Shift++')).toBe(1)
+  expect(levelAfter('Ctrl++')).toBe(1.5)
   expect(levelAfter('Ctrl+=…', 20)).toBe(4.5)
   expect(levelAfter('Ctrl+0')).toBe(0)
   expect(levelAfter('Ctrl+Shift+_')).toBe(-0.5)

@@ -39,7 +39,8 @@ export function handleAppShortcut(
   }
 
   if (/^[1-9]$/.test(key)) return once({ action: 'select-tab', key: Number(key) })
-  if (key === (shift ? '+' : '=')) return zoom(zoomIn)
+  // Many keyboards have a key of its own for “+”, so it needs no Shift.
+  if (key === '+' || (key === '=' && !shift)) return zoom(zoomIn)
   if (key === (shift ? '_' : '-')) return zoom(zoomOut)
   if (key === '0' && !shift) return zoom(resetZoom)
   if (key === ',' && !shift) return once('open-settings')

@@ -9,6 +9,7 @@ import { useMemo } from 'react'
 import { isRouteErrorResponse, useLocation, useRouteError } from 'react-router'
 import { useReportRenderedRoute } from '../shell/rendered-route-store.ts'
 import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
+import { DocumentTitleSync } from './document-title-sync.ts'
 import { createRouteErrorFeedbackContext, knownMessage, normalizeError } from './route-error.ts'
 
 /** Returns the path of the issues page as a fallback, or undefined if that is the page that failed. */
@@ -95,8 +96,13 @@ export function DesktopUnexpectedErrorPage({ error }: { error: unknown }) {
 export function DesktopRouteErrorPage() {
   const error = useRouteError()
   const { pathname, search } = useLocation()
-  // This page replaces the layout that normally sets the rendered path.
+  // This page replaces the layout that normally sets the rendered path and the window's title.
   useReportRenderedRoute(pathname, search)
   const isUnknownPath = isRouteErrorResponse(error) && error.status === 404
-  return isUnknownPath ? <DesktopNotFoundPage /> : <DesktopUnexpectedErrorPage error={error} />
+  return (
+    <>
+      <DocumentTitleSync />
+      {isUnknownPath ? <DesktopNotFoundPage /> : <DesktopUnexpectedErrorPage error={error} />}
+    </>
+  )
 }

@@ -128,7 +128,7 @@ export function IssueContent(props: IssueContentProps) {
         </div>
       </div>
       {/* Positioned to the left of the scrollbar. */}
-      <div ref={minimap.setElement} className="absolute inset-y-0 right-3.5 w-0" />
+      <div ref={minimap.attach} className="absolute inset-y-0 right-3.5 w-0" />
     </div>
   )
 }

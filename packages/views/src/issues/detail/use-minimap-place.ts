@@ -4,12 +4,14 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useQuery } from '@tanstack/react-query'
-import { useId, useMemo, useState } from 'react'
+import { useCallback, useId, useMemo, useState } from 'react'
 import type { MinimapPlace } from '../timeline/minimap/timeline-minimap.tsx'
 
 /** Returns the minimap's container, and its entries for the content above the timeline. */
 export function useMinimapPlace({ id, title }: Pick<Issue, 'id' | 'title'>) {
   const [element, setElement] = useState<HTMLElement | null>(null)
+  // A hidden tab detaches its refs. The element is kept then, because the find bar is rendered in it.
+  const attach = useCallback((next: HTMLElement | null) => next && setElement(next), [])
   const descriptionId = useId()
   const subIssuesId = useId()
   // Disabled, because the section with the sub-issues fetches them.
@@ -33,5 +35,5 @@ export function useMinimapPlace({ id, title }: Pick<Issue, 'id' | 'title'>) {
         : undefined,
     }
   }, [element, title, descriptionId, subIssuesId, children])
-  return { place, setElement, descriptionId, subIssuesId }
+  return { place, attach, descriptionId, subIssuesId }
 }

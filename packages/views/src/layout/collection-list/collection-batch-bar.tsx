@@ -50,6 +50,7 @@ export function CollectionBatchBar({
         role="toolbar"
         aria-label={selected}
         data-slot="collection-batch-bar"
+        data-keeps-page=""
         inert={!isShown}
         className={cn(
           'pointer-events-auto flex h-10 max-w-full items-center gap-0.5 rounded-menu border border-surface-border bg-popover',
