@@ -11,7 +11,7 @@ import type { MinimapPlace } from '../timeline/minimap/timeline-minimap.tsx'
 export function useMinimapPlace({ id, title }: Pick<Issue, 'id' | 'title'>) {
   const [element, setElement] = useState<HTMLElement | null>(null)
   // A hidden tab detaches its refs. The element is kept then, because the find bar is rendered in it.
-  const attach = useCallback((next: HTMLElement | null) => next && setElement(next), [])
+  const attach = useCallback((next: HTMLElement | null) => setElement((last) => next ?? last), [])
   const descriptionId = useId()
   const subIssuesId = useId()
   // Disabled, because the section with the sub-issues fetches them.
