@@ -186,7 +186,12 @@ export const useChatDraftStore = createSharedDraftStore<ChatDraftState>(
       },
     }
   },
-  { storageKey: 'quorvel:chat:drafts', keep: partsOf, receive: receiveParts },
+  {
+    storageKey: 'quorvel:chat:drafts',
+    keep: partsOf,
+    receive: receiveParts,
+    hasText: (drafts) => Object.keys(partsOf(drafts)).some((part) => !part.startsWith('applied:')),
+  },
 )
 
 /** Splits the drafts into the parts that are stored. A part's key is its kind, a colon and its own key. */

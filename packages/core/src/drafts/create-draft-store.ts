@@ -40,6 +40,7 @@ export function createDraftStore<Draft extends object>({
       storageKey,
       workspaceScoped,
       keep: ({ draft }) => ({ draft }),
+      hasText: ({ draft }) => hasMeaningful(draft),
       receive: ({ draft }) => ({ draft: { ...structuredClone(emptyData), ...migrateData(draft) } }),
     },
   )

@@ -8,6 +8,8 @@ interface DraftStoreEntry {
   workspaceScoped: boolean
   /** Resets the store's state without touching the storage. */
   resetInMemory: () => void
+  /** Whether signing out would delete something that the person has written, in any workspace. */
+  hasText?: () => boolean
 }
 
 const entries = new Map<string, DraftStoreEntry>()
@@ -25,6 +27,9 @@ export function clearRegisteredWorkspaceDrafts(storage: Pick<StorageAdapter, 're
   for (const { storageKey, workspaceScoped } of entries.values())
     storage.removeItem(workspaceScoped ? workspaceKey(storageKey, slug) : storageKey)
 }
+
+/** Whether any draft store has text that signing out would delete. */
+export const hasUnsentText = (): boolean => [...entries.values()].some(({ hasText }) => hasText?.())
 
 export function resetAllRegisteredDrafts(): void {
   // Must come first: an upload that finishes later would be added to the next person's draft.

@@ -20,6 +20,7 @@ export const useFeedbackDraftStore = createSharedDraftStore<FeedbackDraftState>(
   {
     storageKey: 'quorvel_feedback_draft',
     workspaceScoped: false,
+    hasText: ({ draft }) => draft.message.trim() !== '',
     keep: ({ draft }) => ({ message: draft.message }),
     receive: ({ message }, { draft }) => ({ draft: typeof message === 'string' ? { message } : draft }),
   },

@@ -121,6 +121,8 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
   },
   {
     storageKey: 'quorvel_issue_draft',
+    hasText: ({ draft, isolatedDraftBackup: backup }) =>
+      hasDraftContent(draft) || (!!backup && hasDraftContent(backup)),
     keep: (state) => ({
       draft: state.isolatedDraftBackup ?? withoutInheritedStatus(state),
       lastAssigneeType: state.lastAssigneeType,

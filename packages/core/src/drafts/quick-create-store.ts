@@ -42,6 +42,7 @@ export const useQuickCreateStore = createSharedDraftStore<QuickCreateState>(
   }),
   {
     storageKey: 'quorvel_quick_create',
+    hasText: () => false,
     keep: ({ lastActorType, lastActorId, actorCreateCounts, keepOpen }) => ({
       lastActorType,
       lastActorId,

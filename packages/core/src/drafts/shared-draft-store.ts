@@ -18,6 +18,8 @@ export interface SharedDraftOptions<State> {
   keep: (state: State) => DraftParts
   /** Merges parts from storage, which may be outdated or invalid. `undefined` marks a removed part. */
   receive: (parts: DraftParts, state: State) => Partial<State>
+  /** Whether the drafts contain something that the person has written. By default every part does. */
+  hasText?: (state: State) => boolean
 }
 
 export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
@@ -53,6 +55,7 @@ export function createSharedDraftStore<State extends object>(
   options: SharedDraftOptions<State>,
 ): SharedDraftStore<State> {
   const { storageKey, workspaceScoped = true, field, keep, receive } = options
+  const { hasText = (state: State) => Object.keys(keep(state)).length > 0 } = options
   const store = create<State>()(creator)
   const initial = store.getState()
 
@@ -124,6 +127,17 @@ export function createSharedDraftStore<State extends object>(
       save(from, omit(parts, [name]), { ...times, [name]: laterThan(times[name]) })
   }
 
+  function hasTextAnywhere(): boolean {
+    const isPlace = (key: string) =>
+      workspaceScoped ? key.startsWith(workspaceKey(storageKey, '')) : key === storageKey
+    return (
+      hasText(store.getState()) ||
+      defaultStorage
+        .keys()
+        .some((key) => key !== place && isPlace(key) && hasText({ ...initial, ...receive(read(key).parts, initial) }))
+    )
+  }
+
   function stopWriting(): void {
     clearTimeout(writing)
     writing = undefined
@@ -171,7 +185,7 @@ export function createSharedDraftStore<State extends object>(
     document.addEventListener('visibilitychange', write)
   }
   if (workspaceScoped) registerForWorkspaceRehydration(open)
-  registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset })
+  registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset, hasText: hasTextAnywhere })
   open()
   return Object.assign(store, { writeNow: write, readPart, removePart })
 }

@@ -1,7 +1,6 @@
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { retryUntilReachable } from '@quorvel/core/cache/retry-until-reachable.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { resolvePostAuthDestination } from '@quorvel/core/onboarding/post-auth-destination.ts'
@@ -13,6 +12,7 @@ import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { ArrowLeft, LogOut, Mail, Users, type LucideIcon } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
+import { useSignOut } from '../auth/sign-out-question.tsx'
 import { AppLink } from '../navigation/app-link.tsx'
 import { DragStrip } from '../platform/drag-strip.tsx'
 import { useWorkspaceList } from '../workspace/use-workspace-list.ts'
@@ -177,7 +177,7 @@ const Heading = ({ icon: Icon, title, children }: { icon: LucideIcon; title: str
 
 function InvitationsShell({ onBack, children }: { onBack?: (() => void) | undefined; children: ReactNode }) {
   const { t } = useT('invite')
-  const signOut = useLogout()
+  const { signOut, question } = useSignOut()
   return (
     <div className="flex min-h-full flex-col">
       <DragStrip />
@@ -194,6 +194,7 @@ function InvitationsShell({ onBack, children }: { onBack?: (() => void) | undefi
           <LogOut />
           {t(($) => $.header.log_out)}
         </Button>
+        {question}
       </div>
       <main className="m-auto w-full max-w-lg p-6 pb-16">
         <div className="flex flex-col gap-4 rounded-dialog border border-surface-border bg-surface p-6 shadow-page">

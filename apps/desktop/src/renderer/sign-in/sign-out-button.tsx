@@ -1,29 +1,18 @@
-import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Confirm } from '@quorvel/views/modals/confirm.tsx'
+import { SignOutQuestion } from '@quorvel/views/auth/sign-out-question.tsx'
 import { useState } from 'react'
 
-/** Asks for confirmation, because unsent text is lost: it can't be sent while the server is unreachable. */
+/** Always asks for confirmation: drafts may be stored that this page, which has no workspace, hasn't loaded. */
 export function SignOutButton() {
   const { t } = useT('auth')
-  const signOut = useLogout()
   const [isAsking, setAsking] = useState(false)
   return (
     <>
       <Button variant="ghost" size="lg" className="h-10" onClick={() => setAsking(true)}>
         {t(($) => $.desktop.recovery.sign_out)}
       </Button>
-      <Confirm
-        open={isAsking}
-        onOpenChange={setAsking}
-        title={t(($) => $.desktop.recovery.sign_out_question)}
-        description={t(($) => $.desktop.recovery.sign_out_effect)}
-        cancelLabel={t(($) => $.desktop.recovery.cancel)}
-        confirmLabel={t(($) => $.desktop.recovery.sign_out)}
-        destructive
-        onConfirm={signOut}
-      />
+      <SignOutQuestion open={isAsking} onOpenChange={setAsking} />
     </>
   )
 }

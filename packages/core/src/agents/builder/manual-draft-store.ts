@@ -35,6 +35,11 @@ export const useManualAgentDraftStore = createSharedDraftStore<ManualAgentDraftS
   }),
   {
     storageKey: 'quorvel_agent_drafts',
+    // An entry is stored as soon as the form opens.
+    hasText: ({ byOwner }) =>
+      Object.values(byOwner).some(({ draft: { name, description, instructions } }) =>
+        [name, description, instructions].some((text) => text.trim() !== ''),
+      ),
     keep: ({ byOwner }) => byOwner,
     receive: (parts, { byOwner }) => {
       const next = { ...byOwner }

@@ -1,7 +1,6 @@
 import { useColorThemes } from '@quorvel/core/appearance/active-theme.ts'
 import { useThemeLabel } from '@quorvel/core/appearance/use-theme-label.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -39,6 +38,7 @@ import {
   Sun,
   type LucideIcon,
 } from 'lucide-react'
+import { useSignOut } from '../../auth/sign-out-question.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { RAIL_ICON_BUTTON_CLASS } from '../rail/rail-styles.ts'
 import { OutsideItem } from './outside-item.tsx'
@@ -58,47 +58,50 @@ export function AccountMenu() {
   const { t } = useT('layout')
   const user = useAuthStore((state) => state.user)
   const links = useOutsideLinks()
-  const signOut = useLogout()
+  const { signOut, question } = useSignOut()
   const label = t(($) => $.account.trigger)
   return (
-    <DropdownMenu>
-      <TooltipHint label={label} side="right">
-        <DropdownMenuTrigger aria-label={label} className={cn(RAIL_ICON_BUTTON_CLASS, 'rounded-full')}>
-          {/* The default background of initials has nearly the same colour as the rail. */}
-          <UserAvatar size="md" className="bg-surface" />
-        </DropdownMenuTrigger>
-      </TooltipHint>
-      <DropdownMenuContent side="right" align="end" sideOffset={8} className="w-64">
-        <div className="flex items-center gap-2.5 px-2 py-1.5">
-          <UserAvatar size="lg" />
-          <div className="min-w-0">
-            <div className="truncate text-label">{user?.name}</div>
-            <div className="truncate text-caption text-muted-foreground">{user?.email}</div>
+    <>
+      <DropdownMenu>
+        <TooltipHint label={label} side="right">
+          <DropdownMenuTrigger aria-label={label} className={cn(RAIL_ICON_BUTTON_CLASS, 'rounded-full')}>
+            {/* The default background of initials has nearly the same colour as the rail. */}
+            <UserAvatar size="md" className="bg-surface" />
+          </DropdownMenuTrigger>
+        </TooltipHint>
+        <DropdownMenuContent side="right" align="end" sideOffset={8} className="w-64">
+          <div className="flex items-center gap-2.5 px-2 py-1.5">
+            <UserAvatar size="lg" />
+            <div className="min-w-0">
+              <div className="truncate text-label">{user?.name}</div>
+              <div className="truncate text-caption text-muted-foreground">{user?.email}</div>
+            </div>
           </div>
-        </div>
-        <DropdownMenuSeparator />
-        <DropdownMenuGroup>
-          <SettingsItem tab="profile" icon={CircleUserRound} label={t(($) => $.account.profile)} />
-          <ThemeMenu />
-          <LanguageMenu />
-          <SettingsItem tab="shortcuts" icon={Keyboard} label={t(($) => $.account.shortcuts)} />
-        </DropdownMenuGroup>
-        <DropdownMenuSeparator />
-        <OutsideItem icon={BookOpen} label={t(($) => $.help.docs)} address={links.docs} />
-        <OutsideItem icon={History} label={t(($) => $.help.changelog)} address={links.changelog} />
-        <OutsideItem icon={MessagesSquare} label={t(($) => $.help.discord)} address={links.community} />
-        <DropdownMenuSeparator />
-        <DropdownMenuItem
-          variant="destructive"
-          onClick={() => {
-            if (!askBeforeDiscarding(signOut, 'window')) signOut()
-          }}
-        >
-          <LogOut />
-          {t(($) => $.sidebar.log_out)}
-        </DropdownMenuItem>
-      </DropdownMenuContent>
-    </DropdownMenu>
+          <DropdownMenuSeparator />
+          <DropdownMenuGroup>
+            <SettingsItem tab="profile" icon={CircleUserRound} label={t(($) => $.account.profile)} />
+            <ThemeMenu />
+            <LanguageMenu />
+            <SettingsItem tab="shortcuts" icon={Keyboard} label={t(($) => $.account.shortcuts)} />
+          </DropdownMenuGroup>
+          <DropdownMenuSeparator />
+          <OutsideItem icon={BookOpen} label={t(($) => $.help.docs)} address={links.docs} />
+          <OutsideItem icon={History} label={t(($) => $.help.changelog)} address={links.changelog} />
+          <OutsideItem icon={MessagesSquare} label={t(($) => $.help.discord)} address={links.community} />
+          <DropdownMenuSeparator />
+          <DropdownMenuItem
+            variant="destructive"
+            onClick={() => {
+              if (!askBeforeDiscarding(signOut, 'window')) signOut()
+            }}
+          >
+            <LogOut />
+            {t(($) => $.sidebar.log_out)}
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      {question}
+    </>
   )
 }
 

@@ -1,6 +1,6 @@
-import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { useSignOut } from '../../auth/sign-out-question.tsx'
 import { receivesClicks } from '../../platform/window-drag.ts'
 
 interface OnboardingLogoutButtonProps {
@@ -10,16 +10,19 @@ interface OnboardingLogoutButtonProps {
 
 export function OnboardingLogoutButton({ inline = false }: OnboardingLogoutButtonProps) {
   const { t } = useT('onboarding')
-  const signOut = useLogout()
+  const { signOut, question } = useSignOut()
   return (
-    <Button
-      variant="ghost"
-      size="sm"
-      style={receivesClicks}
-      className={inline ? undefined : 'absolute top-12 right-4 z-10'}
-      onClick={signOut}
-    >
-      {t(($) => $.common.sign_out)}
-    </Button>
+    <>
+      <Button
+        variant="ghost"
+        size="sm"
+        style={receivesClicks}
+        className={inline ? undefined : 'absolute top-12 right-4 z-10'}
+        onClick={signOut}
+      >
+        {t(($) => $.common.sign_out)}
+      </Button>
+      {question}
+    </>
   )
 }

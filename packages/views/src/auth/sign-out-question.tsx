@@ -1,0 +1,40 @@
+import { useLogout } from '@quorvel/core/auth/use-logout.ts'
+import { hasUnsentText } from '@quorvel/core/drafts/draft-cleanup.ts'
+import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useState, type ReactNode } from 'react'
+import { Confirm } from '../modals/confirm.tsx'
+
+interface SignOutQuestionProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+}
+
+/** Asks before signing out, because that deletes unsent text. */
+export function SignOutQuestion(props: SignOutQuestionProps) {
+  const { t } = useT('auth')
+  const signOut = useLogout()
+  return (
+    <Confirm
+      {...props}
+      title={t(($) => $.sign_out.question)}
+      description={t(($) => $.sign_out.effect)}
+      cancelLabel={t(($) => $.sign_out.cancel)}
+      confirmLabel={t(($) => $.sign_out.confirm)}
+      destructive
+      onConfirm={signOut}
+    />
+  )
+}
+
+/** Signs out, but asks first if there is unsent text. Render `question` beside the button. */
+export function useSignOut(): { signOut: () => void; question: ReactNode } {
+  const logout = useLogout()
+  const [isAsking, setAsking] = useState(false)
+  const signOut = () => {
+    reportPendingText()
+    if (hasUnsentText()) setAsking(true)
+    else logout()
+  }
+  return { signOut, question: <SignOutQuestion open={isAsking} onOpenChange={setAsking} /> }
+}
