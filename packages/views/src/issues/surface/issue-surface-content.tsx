@@ -8,15 +8,19 @@ import type { IssueViewMode } from '@quorvel/core/issues/stores/view-state.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useCallback, useEffect, useMemo, useState, type ReactNode } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { useWarmRoute } from '../../navigation/use-warm-route.ts'
+import { useTopAfterChange } from '../../windowing/use-top-after-change.ts'
 import { BatchActionToolbar } from '../batch/batch-action-toolbar.tsx'
 import { IssueContextMenuProvider } from '../menu/issue-context-menu-provider.tsx'
 import { IssueFactsProvider } from './facts/issue-facts-provider.tsx'
 import { ColumnStatusesProvider } from './context/column-statuses.tsx'
 import { IssueSurfaceSelectionProvider } from './context/selection.tsx'
 import { IssueSurfaceActionsProvider } from './context/surface-actions.tsx'
+import { useViewStore } from './context/view-store.tsx'
 import type { IssueSurfaceController, IssueSurfaceControllerInput } from './controller/issue-surface-controller.ts'
 import { useIssueSurfaceController } from './controller/use-issue-surface-controller.ts'
+import { orderOf } from './controller/use-surface-view.ts'
 import { IssueCursorProvider } from './cursor/issue-cursor-provider.tsx'
 import { IssuePeekHost } from '../peek/issue-peek-host.tsx'
 import { DefaultEmptyState } from './states/default-empty-state.tsx'
@@ -98,6 +102,8 @@ export function IssueSurfaceContent({
   const first = issues[0] ?? tableIssues[0]
   useWarmRoute('issue', first && paths.issueDetail(first.identifier))
 
+  const lists = useTopAfterChange(useViewStore(useShallow(orderOf)), input.search ?? controller.tableSearch)
+
   const page: IssuePageContext = { controller, issues, canCreate }
   const isClientEmpty = clientFilter !== undefined && issues.length === 0 && (showClientEmpty?.(page) ?? true)
   const hasBatchToolbar = batchToolbar === 'always' || (batchToolbar === 'list' && modesOfRows.includes(mode))
@@ -147,7 +153,9 @@ export function IssueSurfaceContent({
           <IssueContextMenuProvider>
             {renderHeader?.(page)}
             <IssuePeekHost>
-              <div className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>{body()}</div>
+              <div ref={lists} className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>
+                {body()}
+              </div>
             </IssuePeekHost>
             {hasBatchToolbar && <BatchActionToolbar issues={mode === 'table' ? tableIssues : issues} />}
           </IssueContextMenuProvider>

@@ -3,6 +3,7 @@ import type { CollectionView } from '@quorvel/core/collections/create-collection
 import type { UseQueryResult } from '@tanstack/react-query'
 import type { LucideIcon } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
+import { useTopAfterChange } from '../../windowing/use-top-after-change.ts'
 import { CollectionDisplayMenu } from './collection-display-menu.tsx'
 import { countActiveFilterDimensions } from './collection-filter-menu.tsx'
 import { CollectionResetButton } from './collection-header-buttons.tsx'
@@ -94,6 +95,7 @@ export function CollectionPage<Row, Scope extends string, Field extends string>(
   const hasFilters = countActiveFilterDimensions(view.filters) > 0
   const search = view.search.trim()
   const sort = viewSort(view)
+  const lists = useTopAfterChange(scopes.value, view.filters, search, sort.field, sort.direction)
   const reset = () => {
     view.clearFilters()
     view.setSearch('')
@@ -142,7 +144,7 @@ export function CollectionPage<Row, Scope extends string, Field extends string>(
 
   const selected = board ? [] : list.rows.filter((row) => selectedIds.has(list.getRowId(row)))
   return (
-    <div className="relative flex h-full flex-col">
+    <div ref={lists} className="relative flex h-full flex-col">
       <CollectionPageHeader
         icon={icon}
         title={title}

@@ -31,6 +31,17 @@ type QueryView = Pick<IssueViewState, (typeof QUERY_FIELDS)[number]>
 export const queryViewOf = (state: IssueViewStoreState) =>
   Object.fromEntries(QUERY_FIELDS.map((field) => [field, state[field]])) as unknown as QueryView
 
+/** The settings that decide which issues come first. */
+const ORDER_FIELDS = [
+  ...FILTER_FIELDS,
+  'dateFilter',
+  'grouping',
+  'sortBy',
+  'sortDirection',
+  'showSubIssues',
+] as const satisfies (keyof IssueViewState)[]
+export const orderOf = (state: IssueViewStoreState): unknown[] => ORDER_FIELDS.map((field) => state[field])
+
 /** The groups into which the server sorts the issues of a board or of swimlanes. */
 export function tableGroupOf({ viewMode, grouping, swimlaneGrouping }: QueryView): IssueTableGroup {
   if (viewMode === 'swimlane') return { kind: 'compound', primary: swimlaneGrouping, secondary: 'status' }
