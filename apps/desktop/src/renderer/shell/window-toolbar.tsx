@@ -7,7 +7,7 @@ import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/
 import { useAppShell } from '@quorvel/views/layout/app-shell/app-shell.tsx'
 import { ActionShortcutKeycaps } from '@quorvel/views/layout/keycaps/action-shortcut-keycaps.tsx'
 import { ArrowLeft, ArrowRight, type LucideIcon } from 'lucide-react'
-import { memo, useState } from 'react'
+import { memo, useState, type MouseEvent } from 'react'
 import { useTabHistory } from '../tabs/navigation/tab-history.ts'
 import type { HistoryDirection } from './history-indices.ts'
 import { HistoryMenu, type OpenHistory } from './history-menu.tsx'
@@ -18,6 +18,9 @@ import { dragsWindow, exemptFromDrag } from './window-drag.ts'
  * The width of the toolbar: 88px for the window buttons of macOS, plus the controls, which scale with the font size.
  */
 export const WINDOW_TOOLBAR_WIDTH = '(88px + 7rem)'
+
+/** A click on one of the buttons doesn't take the focus from the text in which somebody is writing. */
+const keepFocusInPage = (event: MouseEvent) => event.preventDefault()
 
 /** The back and forward buttons and the sidebar switch, beside the window's own buttons. */
 export function WindowToolbar() {
@@ -64,6 +67,7 @@ const Toolbar = memo(function Toolbar({ canGoBack, canGoForward, goBack, goForwa
         />
         <SidebarTrigger
           shortcut={<ActionShortcutKeycaps action="toggleSidebar" />}
+          onMouseDown={keepFocusInPage}
           onClick={(event) => {
             if (!shell) return
             event.preventDefault()
@@ -114,6 +118,7 @@ function HistoryButton({
             aria-expanded={open?.mode === mode}
             className="data-disabled:opacity-30"
             {...pressHandlers}
+            onMouseDown={keepFocusInPage}
             onClick={(event) => {
               if (consumeClick()) event.preventDefault()
               else onStep()

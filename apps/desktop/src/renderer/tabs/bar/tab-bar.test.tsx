@@ -50,3 +50,10 @@ it('the keyboard goes on from the tab that is shown instead of a closed one', as
   expect(kept()).toEqual(['issues', 'agents', 'inbox'])
   await expect.element(tab('Inbox')).toHaveFocus()
 })
+
+it('a new tab leaves the focus in the page, so that Enter doesn’t open another one', async () => {
+  await page.getByRole('button', { name: 'New tab' }).click()
+  await expect.poll(kept).toEqual(['issues', 'inbox', 'projects', 'agents', 'issues'])
+  await userEvent.keyboard('{Enter}')
+  expect(kept()).toHaveLength(5)
+})

@@ -158,6 +158,8 @@ function NewTabButton() {
       label={t(($) => $.desktop.tab_bar.new)}
       tooltipSide="bottom"
       className={exemptFromDrag}
+      // Prevents a click from moving the focus out of the page. Otherwise Enter would open another tab.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={() => {
         const store = useTabStore.getState()
         if (store.activeWorkspaceSlug === null) return
