@@ -82,7 +82,7 @@ test('somebody new sets up a workspace by keyboard, works a day there with an ag
   await content.getByRole('button', { name: 'New issue' }).click()
   await dialog.getByRole('textbox', { name: 'Issue title' }).fill('Plan the beds practice:file')
   await dialog.getByRole('button', { name: 'Unassigned' }).click()
-  await page.getByRole('option', { name: /^Scout/ }).click()
+  await page.getByRole('option', { name: 'Scout' }).click()
   await dialog.getByRole('button', { name: 'Create issue' }).click()
   await content.getByRole('button', { name: /^Issues/ }).click()
   await cardOf(page, 'Plan the beds').click()
@@ -107,7 +107,7 @@ test('somebody new sets up a workspace by keyboard, works a day there with an ag
   await dialog.getByLabel('Name').fill('Water the beds')
   await dialog.getByRole('textbox', { name: 'Prompt' }).fill('Say which beds are dry.')
   await dialog.getByRole('button', { name: /Choose an agent or squad/ }).click()
-  await page.getByRole('option', { name: /^Scout/ }).click()
+  await page.getByRole('option', { name: 'Scout' }).click()
   await dialog.getByRole('button', { name: 'Create autopilot' }).click()
   await content.getByRole('row', { name: /^Water the beds/ }).waitFor()
 
