@@ -24,7 +24,7 @@ it('keeps half-filled forms and dialogs in their tabs, and asks before they are 
   await tokenName().click()
   await type('Buil')
   await goTo(page, '/larkfield/autopilots', 'foreground-tab')
-  await page.getByRole('button', { name: 'New autopilot' }).click()
+  await page.getByRole('main').getByRole('button', { name: 'New autopilot' }).click()
   await dialog().getByRole('textbox', { name: 'Prompt' }).click()
   await type('Read the logs')
   await autopilotName().click()
