@@ -2,6 +2,9 @@ import { useNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useEffect } from 'react'
 import { useTabPresentation } from '../tabs/presentation/use-tab-presentation.ts'
 
+/** The title in the page's HTML, which is the product's name. */
+const initialTitle = document.title
+
 /** Sets the window title, which the system shows in its window list, to that of the current page. */
 export function DocumentTitleSync(): null {
   const { pathname, searchParams, hash } = useNavigation()
@@ -10,5 +13,12 @@ export function DocumentTitleSync(): null {
   useEffect(() => {
     document.title = title
   }, [title])
+  // After signing out, the next person must not read there what the last one had open.
+  useEffect(
+    () => () => {
+      document.title = initialTitle
+    },
+    [],
+  )
   return null
 }
