@@ -19,6 +19,7 @@ import { rememberSentDraft, type ComposerDraft } from '../../editor/composer/sen
 import { defaultNormalize, useComposerSubmit } from '../../editor/composer/use-composer-submit.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { rememberSentNotes } from '../../issues/timeline/composer/sent-comment.ts'
+import { useModalStore } from '../../modals/modal-store.ts'
 import type { ChatInputProps } from './chat-input-props.ts'
 import { useChatUploads } from './use-chat-uploads.ts'
 import { useOfferedPrompts } from './use-offered-prompts.ts'
@@ -159,7 +160,9 @@ export function useChatComposer(props: ChatInputProps) {
   const { focusRequest = 0 } = props
   const isShownAgain = useIsShownAgain()
   useEffect(() => {
-    if (focusRequest !== 0 && !isShownAgain.current) editorRef.current?.focus()
+    // The palette can open a chat behind a dialog, which keeps the focus.
+    const isBehindDialog = useModalStore.getState().modal !== null
+    if (focusRequest !== 0 && !isShownAgain.current && !isBehindDialog) editorRef.current?.focus()
   }, [focusRequest, isShownAgain])
 
   const togglePage = () => setAttachedPageKey(page || !pageContext ? undefined : mentionItemKey(pageContext))
