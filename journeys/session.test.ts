@@ -10,7 +10,7 @@ import { endSession, type Session, startSession, tokenOf as signed } from '@quor
 import { startServer } from '@quorvel/workspace-server/server.ts'
 import { type ApplicationOptions, startApplication } from './support/application.ts'
 import { showAs } from './support/issue-cards.ts'
-import { accountButton as account, openIssueWindow, openWorkspaceWindow } from './support/navigation.ts'
+import { accountButton as account, goTo, openIssueWindow, openWorkspaceWindow } from './support/navigation.ts'
 import { callServer } from './support/call-server.ts'
 import { until } from './support/until.ts'
 
@@ -88,8 +88,7 @@ it('finds the tabs of two windows as they were left, scrolled and pinned', async
   await account(page).waitFor()
   await page.keyboard.press('Control+,')
   await page.getByRole('button', { name: 'New tab' }).click()
-  await page.keyboard.press('g')
-  await page.keyboard.press('p')
+  await goTo(page, '/larkfield/projects')
   await tab(page, 'Projects').waitFor()
   await tab(page, 'Settings').press('Shift+F10')
   await page.getByRole('menuitem', { name: 'Pin tab' }).press('Enter')
@@ -277,9 +276,8 @@ it('seals the session, shares it renewed with every window, and opens it at the 
   await until('the renewed session', () => sessions().length > before)
   const tokens = sessions().map((session) => signed(store, session))
   endSession(store, first.id)
-  for (const window of [page, club]) {
-    await window.keyboard.press('g')
-    await window.keyboard.press('p')
+  for (const [window, slug] of [[page, 'larkfield'] as const, [club, 'rowing-club'] as const]) {
+    await goTo(window, `/${slug}/projects`)
     await tab(window, 'Projects').waitFor()
     await window.reload()
     await account(window).waitFor()
