@@ -1,7 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { registeredDraftKeys, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
 import { abortAll } from '../drafts/upload-coordinator.ts'
-// Registers its data for deletion, although the sign-in page shows no inbox.
+// These stores register their data for deletion. It must be deleted even if the page has never used them.
+import '../drafts/feedback-draft-store.ts'
 import '../inbox/filters/inbox-filter-store.ts'
 import { clearWorkspaceStorage, defaultStorage, isKeptForWorkspace } from '../platform/storage.ts'
 import { getLocalSearchIndex } from '../search/local-index.ts'

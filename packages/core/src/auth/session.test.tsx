@@ -189,7 +189,8 @@ it('leaves nothing behind after a sign-out', async () => {
   await vi.waitFor(() => expect(asked).toContain('/api/workspaces'))
   setCurrentWorkspace('acme', '1')
   // The last key belongs to a workspace that isn't in the list, and to a store that hasn't been loaded.
-  for (const key of [DRAFT, 'quorvel_inbox_filters', 'quorvel_some_view:acme', 'quorvel_comment_drafts:left-long-ago'])
+  const ofNoWorkspace = ['quorvel_inbox_filters', 'quorvel_feedback_draft']
+  for (const key of [DRAFT, ...ofNoWorkspace, 'quorvel_some_view:acme', 'quorvel_comment_drafts:left-long-ago'])
     localStorage.setItem(key, 'of Ann')
   page.signOut()
   await page.shows('unauthenticated nobody')

@@ -1,4 +1,6 @@
-import { workspaceKey } from '../platform/storage.ts'
+import { recordOf } from '../lib/is-record.ts'
+import { jsonStorage } from '../platform/json-storage.ts'
+import { defaultStorage, workspaceKey } from '../platform/storage.ts'
 import type { StorageAdapter } from '../types/client.ts'
 import { abortAll } from './upload-coordinator.ts'
 
@@ -8,7 +10,7 @@ interface DraftStoreEntry {
   workspaceScoped: boolean
   /** Resets the store's state without touching the storage. */
   resetInMemory: () => void
-  /** Whether signing out would delete something that the person has written, in any workspace. */
+  /** Whether the store's state contains something that the person has written. */
   hasText?: () => boolean
 }
 
@@ -28,8 +30,17 @@ export function clearRegisteredWorkspaceDrafts(storage: Pick<StorageAdapter, 're
     storage.removeItem(workspaceScoped ? workspaceKey(storageKey, slug) : storageKey)
 }
 
-/** Whether any draft store has text that signing out would delete. */
-export const hasUnsentText = (): boolean => [...entries.values()].some(({ hasText }) => hasText?.())
+/**
+ * Whether signing out would delete unsent text, in any workspace. Stored drafts are marked with `hasText`, because most
+ * draft stores are loaded only with their pages.
+ */
+export function hasUnsentText(): boolean {
+  const storage = jsonStorage(defaultStorage)
+  return (
+    [...entries.values()].some(({ hasText }) => hasText?.()) ||
+    defaultStorage.keys().some((key) => recordOf(storage.getItem(key))['hasText'] === true)
+  )
+}
 
 export function resetAllRegisteredDrafts(): void {
   // Must come first: an upload that finishes later would be added to the next person's draft.

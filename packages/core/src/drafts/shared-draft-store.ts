@@ -106,7 +106,12 @@ export function createSharedDraftStore<State extends object>(
   }
 
   function save(to: string, parts: DraftParts, times: Record<string, number>): void {
-    const document = { state: field === undefined ? parts : { [field]: parts }, version: 0, changedAt: times }
+    const document = {
+      state: field === undefined ? parts : { [field]: parts },
+      version: 0,
+      changedAt: times,
+      hasText: hasText({ ...initial, ...receive(parts, initial) }),
+    }
     storage.setItem(to, document)
   }
 
@@ -125,17 +130,6 @@ export function createSharedDraftStore<State extends object>(
     const { parts, times } = read(from)
     if (name in parts && isSaved(parts[name]))
       save(from, omit(parts, [name]), { ...times, [name]: laterThan(times[name]) })
-  }
-
-  function hasTextAnywhere(): boolean {
-    const isPlace = (key: string) =>
-      workspaceScoped ? key.startsWith(workspaceKey(storageKey, '')) : key === storageKey
-    return (
-      hasText(store.getState()) ||
-      defaultStorage
-        .keys()
-        .some((key) => key !== place && isPlace(key) && hasText({ ...initial, ...receive(read(key).parts, initial) }))
-    )
   }
 
   function stopWriting(): void {
@@ -185,7 +179,7 @@ export function createSharedDraftStore<State extends object>(
     document.addEventListener('visibilitychange', write)
   }
   if (workspaceScoped) registerForWorkspaceRehydration(open)
-  registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset, hasText: hasTextAnywhere })
+  registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset, hasText: () => hasText(store.getState()) })
   open()
   return Object.assign(store, { writeNow: write, readPart, removePart })
 }

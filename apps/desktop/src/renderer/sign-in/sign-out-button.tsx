@@ -3,7 +3,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { SignOutQuestion } from '@quorvel/views/auth/sign-out-question.tsx'
 import { useState } from 'react'
 
-/** Always asks for confirmation: drafts may be stored that this page, which has no workspace, hasn't loaded. */
+/** Always asks for confirmation, because nobody can sign in again while the server can't be reached. */
 export function SignOutButton() {
   const { t } = useT('auth')
   const [isAsking, setAsking] = useState(false)
