@@ -43,3 +43,8 @@ it.each([
   const position = positionInWalk(columns, 'b', last)
   expect(`${position?.prevId} ${position?.nextId}`).toBe(beside)
 })
+
+it('steps back from the end of the list, if the last issue has moved to the top', () => {
+  const last = { issueId: 'c', position: locateInColumns([['a', 'b', 'c']], 'c') }
+  expect(positionInWalk([['c', 'a', 'b']], 'c', last)).toMatchObject({ prevId: 'b', nextId: null })
+})

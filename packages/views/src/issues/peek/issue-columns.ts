@@ -95,7 +95,8 @@ export function positionInWalk(
   const position = locateInColumns(columns, issueId)
   if (last.issueId !== issueId || !last.position) return position
   const { prevId, nextId } = last.position
-  const next = locateInColumns(columns, nextId)
-  const hasLeft = next !== null && next.prevId === prevId
-  return hasLeft ? { ...(position ?? next), prevId, nextId } : position
+  const neighbour = locateInColumns(columns, nextId ?? prevId)
+  // The neighbours are next to each other now. If the issue was the last one, the one before it is last now.
+  const hasLeft = neighbour !== null && (nextId === null ? neighbour.nextId === null : neighbour.prevId === prevId)
+  return hasLeft ? { ...(position ?? neighbour), prevId, nextId } : position
 }

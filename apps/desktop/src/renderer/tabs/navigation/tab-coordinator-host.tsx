@@ -99,7 +99,7 @@ export function TabHost({ tabId }: { tabId: string }) {
   )
 }
 
-/** Renders the active tab. Of the others, only those with a text in progress stay, hidden. */
+/** Renders the active tab. Of the others, only those in `useKeptPages` stay, hidden. */
 export function TabContent() {
   // Started before the first render, so that the router is already on the active tab's URL.
   useState(initTabCoordinator)
