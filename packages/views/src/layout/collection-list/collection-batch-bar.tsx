@@ -18,6 +18,17 @@ export interface CollectionBatchBarProps {
   children: ReactNode
 }
 
+/**
+ * Marks the toolbar, so that toasts appear above it. The mark is removed while its tab is hidden, because React then
+ * detaches the ref.
+ */
+const liftToasts = (toolbar: HTMLElement) => {
+  toolbar.dataset['liftsToasts'] = ''
+  return () => {
+    delete toolbar.dataset['liftsToasts']
+  }
+}
+
 export function CollectionBatchBar({
   count,
   onClear,
@@ -47,6 +58,7 @@ export function CollectionBatchBar({
       )}
     >
       <div
+        ref={liftToasts}
         role="toolbar"
         aria-label={selected}
         data-slot="collection-batch-bar"
