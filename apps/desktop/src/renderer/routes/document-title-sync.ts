@@ -13,7 +13,7 @@ export function DocumentTitleSync(): null {
   useEffect(() => {
     document.title = title
   }, [title])
-  // After signing out, the next person must not read there what the last one had open.
+  // After signing out, the title must not tell the next person what the last one had open.
   useEffect(
     () => () => {
       document.title = initialTitle

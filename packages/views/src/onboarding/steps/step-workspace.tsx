@@ -1,5 +1,4 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
@@ -7,6 +6,7 @@ import { isWorkspaceSlugConflict, useCreateWorkspace } from '@quorvel/core/works
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
+import { useSignOut } from '../../auth/sign-out-question.tsx'
 import { StepFooter, StepHeading } from '../frame/step-blocks.tsx'
 import { useWorkspaceFields, type WorkspaceFields } from '../../workspace/use-workspace-fields.ts'
 import { CreateNewWorkspaceCard, ExistingWorkspaceCard } from './workspace-cards.tsx'
@@ -24,7 +24,7 @@ type Choice = 'existing' | 'create' | null
 
 export function StepWorkspace({ existing, onCreated, onBusyChange }: StepWorkspaceProps) {
   const { t } = useT('onboarding')
-  const signOut = useLogout()
+  const { signOut, question } = useSignOut()
   const isDisabled = useConfigStore((state) => state.workspaceCreationDisabled)
   const [choice, setChoice] = useState<Choice>(isDisabled && existing ? 'existing' : null)
   const toggle = (next: Choice) => () => setChoice(choice === next ? null : next)
@@ -43,6 +43,7 @@ export function StepWorkspace({ existing, onCreated, onBusyChange }: StepWorkspa
         <Button variant="outline" size="lg" onClick={signOut}>
           {t(($) => $.step_workspace.creation_disabled_logout)}
         </Button>
+        {question}
       </>
     )
 

@@ -48,7 +48,7 @@ const PAGE_KEYWORDS = {
 
 type NavPageKey = keyof typeof PAGE_KEYWORDS
 const NAV_PAGE_KEYS = Object.keys(PAGE_KEYWORDS) as NavPageKey[]
-/** The pages that the rail shows by shorter names, such as "Docs" for "Documents". These find them too. */
+/** The pages that have a shorter name in the rail, such as "Docs" for "Documents". Both names find the page. */
 const RAIL_PAGES: ReadonlySet<NavPageKey> = new Set(['docs', 'chat', 'autopilots'])
 
 interface NavPage {
