@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { SkillSchema } from '../api/endpoints/skills.ts'
+import { hasUnsentText } from '../drafts/draft-cleanup.ts'
 import { skillUpdateOf, storedEdits, useSkillDrafts, withEdits, type SkillDraft } from './skill-draft.ts'
 
 const file = (id: string, path: string, content = path) => ({ id, path, content })
@@ -79,6 +80,14 @@ it('takes the server’s text after a save, except for what was typed meanwhile'
   })
   settle(shown(answer).draft, answer)
   expect(useSkillDrafts.getState().edits).toEqual({})
+})
+
+it('counts edits as unsent text, even if they are too long to be stored', () => {
+  expect(hasUnsentText()).toBe(false)
+  write('a.md', 'x'.repeat(600_000))
+  expect(hasUnsentText()).toBe(true)
+  write('a.md', 'a.md')
+  expect(hasUnsentText()).toBe(false)
 })
 
 it('reads drafts that an earlier version has stored', () => {

@@ -158,6 +158,7 @@ export const useSkillDrafts = createSharedDraftStore<SkillDraftsState>(
   }),
   {
     storageKey: 'quorvel_skill_drafts',
+    hasText: ({ edits }) => Object.values(edits).some((one) => hasEdits(one)),
     keep: ({ edits }) =>
       Object.fromEntries(Object.entries(edits).filter(([, one]) => lengthOf(one) <= MAX_STORED_LENGTH)),
     receive: (parts, { edits }) => {
