@@ -22,11 +22,9 @@ export interface CollectionBatchBarProps {
  * Marks the toolbar, so that toasts appear above it. The mark is removed while its tab is hidden, because React then
  * detaches the ref.
  */
-const liftToasts = (toolbar: HTMLElement) => {
-  toolbar.dataset['liftsToasts'] = ''
-  return () => {
-    delete toolbar.dataset['liftsToasts']
-  }
+const liftToasts = (toolbar: HTMLElement | null) => {
+  toolbar?.setAttribute('data-lifts-toasts', '')
+  return () => toolbar?.removeAttribute('data-lifts-toasts')
 }
 
 export function CollectionBatchBar({
