@@ -175,14 +175,16 @@ it('comes back to the lanes that were in sight', async () => {
     // Wait until the lanes here are rendered, so that their heights are measured.
     await expect.poll(laneInSight).toBeTruthy()
   }
-  // Lanes that are measured late move those in sight.
-  let [seen, before]: [string | null | undefined, number] = [undefined, 0]
+  // Cards and lanes are measured as they are drawn, which moves those below them. Wait until all of them rest.
+  const places = () =>
+    [...document.querySelectorAll('[data-drag-kind=lane]')].map((lane) => lane.getBoundingClientRect().top)
   const isSteady = async () => {
-    ;[seen, before] = [laneInSight(), scroller().scrollTop]
-    for (let turn = 0; turn < 5; turn += 1) await nextFrame()
-    return laneInSight() === seen && scroller().scrollTop === before
+    const drawn = places()
+    for (let turn = 0; turn < 30; turn += 1) await nextFrame()
+    return String(places()) === String(drawn)
   }
   await expect.poll(isSteady).toBe(true)
+  const [seen, before] = [laneInSight(), scroller().scrollTop]
   top = before
   await screen.unmount()
   await open()
