@@ -58,7 +58,7 @@ it('imports a folder, edits a skill across tabs, restores a version, and follows
   expect(await editor.inputValue()).toBe('Hello')
   await page.getByText('Not saved: Files').waitFor()
   await page.getByRole('button', { name: 'New tab' }).click()
-  await page.getByText('Not saved: Files').waitFor({ state: 'detached' })
+  await page.getByText('Not saved: Files').waitFor({ state: 'hidden' })
   await page.getByRole('tab', { name: 'maps' }).click()
   await page.getByRole('button', { name: 'Save' }).click()
   await page.getByText('Saved as version 2').waitFor()
