@@ -15,8 +15,8 @@ function anotherMachine(name: string, tools: string) {
   const home = join(places.data, name)
   mkdirSync(home, { recursive: true })
   onTestFinished(() => stopDaemons(join(home, '.quorvel')))
-  // The port of a daemon depends on its profile, so each simulated computer needs its own.
-  const ownProfile = `quorvel() { command quorvel "$@" --profile ${name}; }`
+  // The port of a daemon depends on its profile, so each simulated computer needs its own, also beside another test run.
+  const ownProfile = `quorvel() { command quorvel "$@" --profile ${name}-${process.pid}; }`
   return (commands: string) => {
     const { status, stdout, stderr } = spawnSync('bash', ['-e', '-c', `${ownProfile}\n${commands}`], {
       env: { ...process.env, HOME: home, PATH: [tools, process.env['PATH']].join(delimiter) },
