@@ -15,8 +15,8 @@ it('shows a new status in every window, and takes back only what the server refu
   const theirs = await openIssues() // shown as a board
   const mine = await openIssues()
   await showAs(mine, 'List')
-  // The second issue is listed right below the first one. J still leads there after the first one has moved to "To do".
-  const [changed, refused] = ['Photo upload over weak connections', 'Try vector tiles for the coverage map']
+  // These two issues are adjacent in the list, even after the first one has moved to the top of "To do".
+  const [changed, refused] = ['Photo upload over weak connections', 'Import visits from a shared calendar']
   const isListed = async (title: string, status: string) =>
     (await cardOf(mine, title).getAttribute('data-status')) === status
   const peek = mine.getByRole('complementary', { name: 'Side peek' })
@@ -37,8 +37,8 @@ it('shows a new status in every window, and takes back only what the server refu
   await mine.route('**/api/issues/*', (route) =>
     route.request().method() === 'GET' ? route.fallback() : route.fulfill({ status: 409, json: { error: reason } }),
   )
-  await mine.keyboard.press('j')
-  await changePeeked('LRK-464', 'In progress')
+  await mine.keyboard.press('k')
+  await changePeeked('LRK-455', 'In progress')
   await mine.getByText(reason).waitFor()
   await until('the old status to come back', () => isListed(refused, 'backlog'))
   expect(await isListed(changed, 'todo')).toBe(true)

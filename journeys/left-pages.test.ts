@@ -59,24 +59,17 @@ it.each([
   await tab(list).waitFor({ state: 'detached' })
 })
 
-it('goes on in a tab where it was left: at the cursor, with the selected rows, and in the find bar', async () => {
+it('goes on in the find bar of a tab that was left there', async () => {
   await goTo(page, '/larkfield/agents', 'foreground-tab')
-  await page.getByRole('row', { name: /Atlas/ }).waitFor()
-  for (const key of ['j', 'x', 'j']) await page.keyboard.press(key)
-  const cursor = page.locator('[data-cursor]')
-  const left = await cursor.getAttribute('id')
   await goTo(page, '/larkfield/issues/LRK-482', 'foreground-tab')
   await page.getByText('Is this the same as the lost photos').waitFor()
   await page.keyboard.press('Control+f')
   const find = page.getByRole('search').getByRole('textbox')
   await find.waitFor()
   await page.keyboard.type('edit')
-
   await tab('Agents').click()
-  await page.getByRole('toolbar', { name: '1 selected' }).waitFor()
-  await page.keyboard.press('k')
-  await page.keyboard.press('j')
-  expect(await cursor.getAttribute('id')).toBe(left)
+  await find.waitFor({ state: 'hidden' })
   await tab(/^LRK-482/).click()
-  await until('the find bar', async () => (await find.count()) === 1 && (await find.inputValue()) === 'edit')
+  await find.waitFor()
+  expect(await find.inputValue()).toBe('edit')
 })

@@ -39,7 +39,7 @@ export function handleAppShortcut(
   }
 
   if (/^[1-9]$/.test(key)) return once({ action: 'select-tab', key: Number(key) })
-  // Many keyboards have a key of its own for “+”, so it needs no Shift.
+  // On a US keyboard, “+” is Shift and “=”. On others, such as German ones, it is a key of its own.
   if (key === '+' || (key === '=' && !shift)) return zoom(zoomIn)
   if (key === (shift ? '_' : '-')) return zoom(zoomOut)
   if (key === '0' && !shift) return zoom(resetZoom)

@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { registeredDraftKeys, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
 import { abortAll } from '../drafts/upload-coordinator.ts'
-// These stores register their data for deletion. It must be deleted even if the page has never used them.
+// Importing these stores registers their stored data for deletion at sign-out. No other import makes sure of that.
 import '../drafts/feedback-draft-store.ts'
 import '../inbox/filters/inbox-filter-store.ts'
 import { clearWorkspaceStorage, defaultStorage, isKeptForWorkspace } from '../platform/storage.ts'

@@ -36,7 +36,7 @@ class Rereads {
   private readonly waits = new Map<Query, Wait>()
   private readonly readAt = new WeakMap<Query, number>()
   private readonly ended = new WeakSet<Query>()
-  /** How many changes of an entry are being saved, by query hash. */
+  /** The number of changes that are being saved, for each cache entry. The key is the query's hash. */
   private readonly writes = new Map<string, number>()
   private holds = 0
   private stopWatching: (() => void) | undefined

@@ -16,7 +16,7 @@ function focusNextOf(field: Element | null): void {
   controls[controls.findIndex((control) => control === field) + 1]?.focus()
 }
 
-/** Presses Enter or Escape. Browsers submit a form or break a line only for a real Enter. */
+/** Simulates Enter or Escape. Browsers ignore a simulated Enter, so this submits the form or starts a new line itself. */
 function press(key: string): void {
   const target = document.activeElement
   if (!target || (key === 'Enter' && !isInTextField(target))) return
@@ -32,22 +32,25 @@ const nextTask = () => new Promise((resolve) => setTimeout(resolve))
 
 const holding = new Set<HeldKeys>()
 
-/** Whether the next key is held for a dialog or text field that appears later. It is no shortcut then. */
+/** Whether the next key is stored for a dialog or text field that isn't there yet. Shortcuts must ignore that key. */
 export const areKeysHeld = (): boolean => [...holding].some((keys) => keys.isHolding())
 
-/** Keeps the keys that are pressed while a dialog or a text field is awaited, and presses them there in the same order. */
+/**
+ * Stores the keys that are pressed while a dialog or text field is still loading. When it is there, simulates them in it, in
+ * the same order.
+ */
 export class HeldKeys {
-  /** Selects what the keys are held for: a dialog or a text field. */
+  /** A CSS selector for dialogs or for text fields, depending on what is loading. */
   readonly #selector: string
   #keys: string[] = []
   #listeners: AbortController | undefined
-  /** The matching elements that existed before. Keys are held until a new one has the focus. */
+  /** The dialogs or text fields that existed before. Keys are stored until another one has the focus. */
   #others = new Set<Element>()
   /** The new dialog or text field, as soon as it has had the focus. */
   #place: Element | undefined
-  /** Whether the held keys are being pressed in the new field. Keys that the person presses meanwhile come after them. */
+  /** Whether the stored keys are being simulated. Keys that the person presses meanwhile are added after them. */
   #isPressing = false
-  /** Whether the server hasn't answered yet. */
+  /** Whether the request of `holdDuring` is still running. */
   #isRequesting = false
 
   constructor(selector: string) {
@@ -62,14 +65,14 @@ export class HeldKeys {
     window.addEventListener('keydown', this.#onKeyDown, { capture: true, signal: this.#listeners.signal })
   }
 
-  /** Holds the keys for what appears after a request, however long it takes. Escape ends this, in case it never ends. */
+  /** Stores the keys until the request has ended. Escape ends it earlier, so that a hanging server can't block the keyboard. */
   async holdDuring<Result>(request: Promise<Result>): Promise<Result> {
     this.hold()
     this.#isRequesting = true
     try {
       const result = await request
       this.#isRequesting = false
-      // Whoever has gone on in another new field meanwhile gets nothing typed into it.
+      // The person has meanwhile opened another text field and is typing there, so the stored keys are dropped.
       if (this.#focused()) this.drop()
       else this.release()
       return result
@@ -114,7 +117,7 @@ export class HeldKeys {
 
   readonly #onKeyDown = (event: KeyboardEvent) => {
     const { key, isTrusted } = event
-    // The held keys are pressed by events that aren't trusted.
+    // Events that aren't trusted are the simulated keys. They must not be stored again.
     if (!isTrusted || event.ctrlKey || event.metaKey || event.altKey || isImeComposing(event)) return
     if (!this.isHolding()) return this.#focused() ? undefined : this.drop()
     event.preventDefault()
@@ -143,7 +146,7 @@ export class HeldKeys {
         // React must first render the inserted text. Otherwise Enter would submit the form without it.
         await nextTask()
         press(key)
-        // The key can move the focus, which the next letters follow.
+        // Enter can move the focus, for example from a title to the text below it. The next letters are typed there.
         if (this.#keys.length > 0) await nextTask()
       }
     }
@@ -153,7 +156,7 @@ export class HeldKeys {
 
 /**
  * Call it when the person has asked for a text field that appears after a request, such as the title of a document that is
- * being created. The keys pressed until then are pressed in that field. A click ends this. Returns the request's result.
+ * being created. What is typed until then arrives in that field, unless the person clicks somewhere. Returns the request's result.
  */
 export function holdKeysDuring<Result>(request: Promise<Result>): Promise<Result> {
   const keys = new HeldKeys(TEXT_FIELD)
@@ -161,5 +164,5 @@ export function holdKeysDuring<Result>(request: Promise<Result>): Promise<Result
   return keys.holdDuring(request)
 }
 
-/** The same for a text field that appears in a moment, without a request. */
+/** Like `holdKeysDuring`, for a text field that appears without a request, in the next moment. */
 export const holdKeysForNextField = (): void => void holdKeysDuring(Promise.resolve())

@@ -101,7 +101,7 @@ it('closes the dialog if Escape was pressed while it loaded', async () => {
   const { screen, pageKeys, arrive } = await page()
   await userEvent.keyboard('fix{Escape}')
   arrive()
-  // Keys go to the page again as soon as the dialog has opened and closed.
+  // The first letters can still go to the dialog, until it has opened and closed.
   const typeOn = async () => {
     await userEvent.keyboard('j')
     return pageKeys.at(-1)

@@ -23,7 +23,7 @@ export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean
 export const isShortcutRecorderTarget = (target: EventTarget | null): boolean =>
   isWithin(target, '[data-shortcut-recorder]')
 
-/** A selector for elements with one of these roles. */
+/** Returns a CSS selector for elements with any of these roles, such as `[role=tab],[role=slider]`. */
 export const rolesOf = (...names: string[]): string => names.map((name) => `[role=${name}]`).join()
 
 /** Whether the focused element handles the arrow keys itself. */

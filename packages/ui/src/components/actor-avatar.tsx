@@ -16,7 +16,7 @@ export interface ActorAvatarProps {
   className?: string
 }
 
-/** Whether an element around the avatar gets the focus by itself. It then needs the name. */
+/** Whether this element around the avatar can have the focus. Screen readers then read the avatar alone, so it needs the name. */
 const isFocusable = (element: Element) =>
   element.role === 'link' || (element.matches('[data-slot=hover-card-trigger]') && !element.closest('a, button'))
 

@@ -127,7 +127,7 @@ export function SelectContent({
   ...props
 }: SelectContentProps) {
   const triggerRef = use(TriggerContext)
-  // A reference to the trigger itself would give the list the name of the selected option.
+  // The list has the same name as the trigger. It can't be labelled by the trigger, whose text is the selected option.
   const nameList = useCallback(
     (list: HTMLElement | null) => {
       if (!list || !triggerRef.current) return

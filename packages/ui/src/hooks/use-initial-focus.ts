@@ -24,7 +24,7 @@ export function useInitialFocus(initialFocus: InitialFocus, popup: RefObject<HTM
     const target = wanted instanceof HTMLElement ? wanted : hasOwn ? undefined : controlsIn(popup.current)[0]
     if (!target) return wanted ?? true
     target.focus({ preventScroll: true })
-    // If it can't take the focus, such as a disabled button, Base UI focuses the first control.
+    // The target can't take the focus, because it is disabled, for example. True lets Base UI focus the first control.
     if (document.activeElement !== target) return true
     // The popup is only positioned in the next frame. Scrolling to the target earlier could scroll the page behind it.
     requestAnimationFrame(() => target.scrollIntoView({ block: 'nearest' }))

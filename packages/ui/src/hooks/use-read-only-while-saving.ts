@@ -14,7 +14,10 @@ function refuse(event: Event): void {
   event.stopImmediatePropagation()
 }
 
-/** Makes text fields read-only, and returns a function that undoes it. Disabling them would remove the focus. */
+/**
+ * Makes the text fields of a form read-only. The returned function makes them editable again. The fields aren't disabled,
+ * because a disabled field loses the focus.
+ */
 function makeReadOnly(fields: readonly Element[]): () => void {
   const inputs = fields.filter((field) => 'readOnly' in field && !field.readOnly) as HTMLInputElement[]
   for (const input of inputs) input.readOnly = true

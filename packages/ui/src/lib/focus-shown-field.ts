@@ -1,7 +1,10 @@
 import type { RefObject } from 'react'
 import { flushSync } from 'react-dom'
 
-/** Shows a field in response to a click and focuses it. For fields that can also appear by themselves, without the focus. */
+/**
+ * Shows a hidden text field after a click on "Edit", and focuses it. `autoFocus` would also take the focus when a page opens
+ * with the field already shown, because of an unsaved text.
+ */
 export function focusShownField(field: RefObject<{ focus: () => void } | null>, show: () => void): void {
   // The field must be rendered before it can receive the focus.
   flushSync(show)

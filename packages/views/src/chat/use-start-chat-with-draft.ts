@@ -26,7 +26,7 @@ export function useStartChatWithDraft(): ((draft: string) => void) | null {
     (draft: string) => {
       if (agentId === undefined) return
       const chat = useChatStore.getState()
-      // Keeps a message that was begun earlier.
+      // If the person has already begun a new message, the draft is added below it.
       if (!chat?.inputDrafts[DRAFT_NEW_SESSION]?.includes(draft)) chat?.appendToInputDraft(DRAFT_NEW_SESSION, draft)
       push(`${paths.chat()}?agent=${encodeURIComponent(agentId)}`)
     },

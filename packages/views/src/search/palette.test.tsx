@@ -2,7 +2,7 @@ import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { createAuthStore, registerAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { configStore } from '@quorvel/core/config/config-store.ts'
-import { DOCS_V1_FLAG, PLUGINS_V1_FLAG } from '@quorvel/core/config/feature-flags.ts'
+import { PLUGINS_V1_FLAG } from '@quorvel/core/config/feature-flags.ts'
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -138,16 +138,6 @@ it('opens what is found, here or in a new tab, and lets the best match work on t
     modal: 'quick-create-issue',
     data: { prompt: 'Rewrite everything', parent_issue_id: photos.id },
   })
-})
-
-it('finds a page by the short name in the rail', async () => {
-  serve()
-  configStore.getState().setFeatureFlags({ [DOCS_V1_FLAG]: true })
-  onTestFinished(() => configStore.getState().setFeatureFlags())
-  await show()
-  await open()
-  await userEvent.keyboard('docs')
-  await expect.element(row('Documents')).toBeVisible()
 })
 
 it('searches people, issues or commands alone after a prefix', async () => {

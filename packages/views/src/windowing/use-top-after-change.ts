@@ -10,7 +10,7 @@ export function useTopAfterChange(...chosen: unknown[]): RefObject<HTMLDivElemen
   const key = hashQueryKey(chosen)
   const shown = useRef(key)
   useLayoutEffect(() => {
-    // The effect also runs when a hidden tab is opened again.
+    // React also runs this effect when a hidden tab is shown again. The list must stay where it is then.
     if (shown.current === key) return
     shown.current = key
     for (const list of ref.current?.querySelectorAll('[data-tab-scroll-root]') ?? []) list.scrollTop = 0

@@ -35,7 +35,7 @@ export const useManualAgentDraftStore = createSharedDraftStore<ManualAgentDraftS
   }),
   {
     storageKey: 'quorvel_agent_drafts',
-    // An entry is stored as soon as the form opens.
+    // The form stores a draft as soon as it opens, so a draft can be empty.
     hasText: ({ byOwner }) =>
       Object.values(byOwner).some(({ draft: { name, description, instructions } }) =>
         [name, description, instructions].some((text) => text.trim() !== ''),

@@ -160,7 +160,7 @@ export function useChatComposer(props: ChatInputProps) {
   const { focusRequest = 0 } = props
   const isShownAgain = useIsShownAgain()
   useEffect(() => {
-    // The palette can open a chat behind a dialog, which keeps the focus.
+    // The palette can be used while a dialog is open. A chat that it opens is behind that dialog, and must not take its focus.
     const isBehindDialog = useModalStore.getState().modal !== null
     if (focusRequest !== 0 && !isShownAgain.current && !isBehindDialog) editorRef.current?.focus()
   }, [focusRequest, isShownAgain])

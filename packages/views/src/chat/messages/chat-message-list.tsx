@@ -86,7 +86,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const pinToLiveEnd = useCallback(() => {
     if (!scrollToRenderedEnd(scrollRef.current)) list.current?.scrollToIndex({ index: 'LAST', align: 'end' })
   }, [])
-  // The first message of a new chat appears at once. With more of them, the list has to measure and scroll first.
+  // A list of several messages stays hidden until it has scrolled to the last one. A single message needs no scrolling, so
+  // the first message of a new chat appears at once.
   const [startsAtEnd] = useState(rows.length === 1)
   const stick = useStickToBottom({ scrollEl, pinToLiveEnd, active, revealKey, startsAtEnd })
   const { hasReachedLiveEnd, disengage } = stick

@@ -28,7 +28,7 @@ interface StickToBottomOptions {
   pinToLiveEnd: () => void
   active?: boolean
   revealKey?: string | null
-  /** The list starts at its end, so it doesn't have to be hidden until it has scrolled there. */
+  /** Whether the list is at its end from the start, because it has only one message. It is then shown without waiting for a scroll. */
   startsAtEnd?: boolean
 }
 

@@ -6,7 +6,7 @@ import { Extension } from '@tiptap/core'
  */
 export const RedoShortcut = Extension.create({
   name: 'redoShortcut',
-  // Before the shortcuts of shared documents, which have a priority of 1000.
+  // Must be higher than the priority of the shortcuts for shared documents, which is 1000.
   priority: 1001,
   addKeyboardShortcuts: () => ({
     'Shift-Mod-z'({ editor }) {

@@ -29,7 +29,7 @@ const withoutMarks = (doc: Node) => new Transform(doc).removeMark(0, doc.content
 export function removeStart({ state, view }: Editor, markdown: string): void {
   const start = Node.fromJSON(state.schema, parseMarkdownChunked(markdown))
   const end = Selection.atEnd(start).to
-  // A typed URL becomes a link only in the stored text.
+  // Compares only the words: a URL is a link in the sent text, but can still be plain text in the editor.
   const difference = withoutMarks(start).findDiffStart(withoutMarks(state.doc))
   if (difference !== null && difference < end) return
   const { tr, doc } = state

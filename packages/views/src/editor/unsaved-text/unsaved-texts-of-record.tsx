@@ -2,7 +2,7 @@ import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.t
 import { useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { DiscardableText } from './kept-text.tsx'
 
-/** The record's id is the second part of the keys in both stores. */
+/** Whether a stored text belongs to a record. Its key is the kind of text, a colon and the record's id, such as `new:ISSUE_ID`. */
 const isOfRecord = (key: string, id: string) => key.split(':')[1] === id
 
 /**

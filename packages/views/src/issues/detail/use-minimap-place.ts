@@ -10,7 +10,8 @@ import type { MinimapPlace } from '../timeline/minimap/timeline-minimap.tsx'
 /** Returns the minimap's container, and its entries for the content above the timeline. */
 export function useMinimapPlace({ id, title }: Pick<Issue, 'id' | 'title'>) {
   const [element, setElement] = useState<HTMLElement | null>(null)
-  // A hidden tab detaches its refs. The element is kept then, because the find bar is rendered in it.
+  // React calls this with null when the tab is hidden. The element must not be cleared then: the find bar is rendered inside
+  // it, and would lose its text.
   const attach = useCallback((next: HTMLElement | null) => setElement((last) => next ?? last), [])
   const descriptionId = useId()
   const subIssuesId = useId()

@@ -37,7 +37,8 @@ export default function RenameIssueModal({ data, ...modal }: ModalProps) {
         } catch (error) {
           const isConflict = errorCode(error) === 'revision_conflict'
           const failure = t(($) => $.rename_issue.toast_failed)
-          // Each request names the title that it replaces. With the old one, the server would also refuse every retry.
+          // The server refuses a new title if the request doesn't name the current one. So after a conflict, the current title is
+          // loaded for the next try.
           if (isConflict)
             await api.getIssue(id).then(
               ({ title: current }) => setBase(current),

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { hasIssueInColumns, locateInColumns, positionInWalk } from './issue-columns.ts'
+import { hasIssueInColumns, locateInColumns } from './issue-columns.ts'
 
 const nowhere = { prevId: null, nextId: null, leftId: null, rightId: null }
 
@@ -23,28 +23,4 @@ it.each([
 ])('goes on %s', (_where, columns, id, position) => {
   expect(locateInColumns(columns, id)).toEqual(position)
   expect(hasIssueInColumns(columns, id)).toBe(position !== null)
-})
-
-it.each([
-  ['the issue is first now', [['b', 'a', 'c']], 'a c'],
-  [
-    'the issue is in another column',
-    [
-      ['a', 'c'],
-      ['b', 'd'],
-    ],
-    'a c',
-  ],
-  ['the issue has left the view', [['a', 'c']], 'a c'],
-  ['the next issue has moved', [['c', 'a', 'b', 'd']], 'a d'],
-  ['another issue is beside it', [['a', 'x', 'b', 'c']], 'x c'],
-])('steps from where an issue was, if %s', (_change, columns, beside) => {
-  const last = { issueId: 'b', position: locateInColumns([['a', 'b', 'c', 'd']], 'b') }
-  const position = positionInWalk(columns, 'b', last)
-  expect(`${position?.prevId} ${position?.nextId}`).toBe(beside)
-})
-
-it('steps back from the end of the list, if the last issue has moved to the top', () => {
-  const last = { issueId: 'c', position: locateInColumns([['a', 'b', 'c']], 'c') }
-  expect(positionInWalk([['c', 'a', 'b']], 'c', last)).toMatchObject({ prevId: 'b', nextId: null })
 })

@@ -75,28 +75,3 @@ export const hasIssueInColumns = (
   columns: IssueColumns | null | undefined,
   issueId: string | null | undefined,
 ): boolean => Boolean(issueId && columns && placeOf(columns, issueId))
-
-/** An issue and its position in a view. */
-export interface IssuePlace {
-  issueId: string | null
-  position: IssuePeekPosition | null
-}
-
-/**
- * Returns the position from which J and K go on. If the issue is still the same as in `last`, but a change has moved it
- * to the top of the list, to another group or out of the view, they go on where it was. Otherwise nobody could work
- * through a list that is sorted by the last update.
- */
-export function positionInWalk(
-  columns: IssueColumns | null | undefined,
-  issueId: string | null,
-  last: IssuePlace,
-): IssuePeekPosition | null {
-  const position = locateInColumns(columns, issueId)
-  if (last.issueId !== issueId || !last.position) return position
-  const { prevId, nextId } = last.position
-  const neighbour = locateInColumns(columns, nextId ?? prevId)
-  // The neighbours are next to each other now. If the issue was the last one, the one before it is last now.
-  const hasLeft = neighbour !== null && (nextId === null ? neighbour.nextId === null : neighbour.prevId === prevId)
-  return hasLeft ? { ...(position ?? neighbour), prevId, nextId } : position
-}

@@ -1,6 +1,6 @@
 import { UI_MOTION_DURATION } from '@quorvel/ui/lib/motion.ts'
-import { useCallback, useEffect, useRef, useState, type CSSProperties, type ReactNode } from 'react'
-import type { IssueColumns } from './issue-columns.ts'
+import { useCallback, useEffect, useMemo, useRef, useState, type CSSProperties, type ReactNode } from 'react'
+import { locateInColumns, type IssueColumns } from './issue-columns.ts'
 import {
   IssuePeekActionsContext,
   IssuePeekColumnsContext,
@@ -11,7 +11,6 @@ import {
 } from './peek-contexts.ts'
 import { issueAfterDeleted, type LastNeighbours } from './issue-after-deleted.ts'
 import { IssuePeekPanel } from './issue-peek-panel.tsx'
-import { usePositionInWalk } from './use-position-in-walk.ts'
 import { showIssue, ShowIssueContext, type ShowIssue } from './show-issue.ts'
 import { useHoveredPeekKey } from './use-hovered-peek-key.ts'
 
@@ -34,7 +33,7 @@ export function IssuePeekHost({ children }: { children: ReactNode }) {
     },
   }))
   const show: ShowIssue = useCallback((issueId, then) => showIssue(host.current, reveal.current, issueId, then), [])
-  const position = usePositionInWalk(columns, peekedId)
+  const position = useMemo(() => locateInColumns(columns, peekedId), [columns, peekedId])
 
   const neighbours = useRef<LastNeighbours | null>(null)
   useEffect(() => {

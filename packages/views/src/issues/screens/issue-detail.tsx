@@ -38,8 +38,8 @@ export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetail
   const { canonicalId, issue } = read
   useCanonicalIssueUrl(routeId, issue?.identifier, hash, deliverable)
   useRecordIssueVisit(ws, issue)
-  // Remembers the issue's id, under which its unsaved texts are stored. The server can't find a deleted issue by its
-  // identifier.
+  // If the issue is deleted while it is open, the page shows the texts that weren't saved. They are stored under the issue's
+  // id, which the server no longer returns then. So the last known id is kept here.
   const [last, setLast] = useState({ routeId, id: canonicalId })
   if (last.routeId !== routeId || (canonicalId !== undefined && last.id !== canonicalId))
     setLast({ routeId, id: canonicalId })

@@ -18,15 +18,6 @@ export interface CollectionBatchBarProps {
   children: ReactNode
 }
 
-/**
- * Marks the toolbar, so that toasts appear above it. The mark is removed while its tab is hidden, because React then
- * detaches the ref.
- */
-const liftToasts = (toolbar: HTMLElement | null) => {
-  toolbar?.setAttribute('data-lifts-toasts', '')
-  return () => toolbar?.removeAttribute('data-lifts-toasts')
-}
-
 export function CollectionBatchBar({
   count,
   onClear,
@@ -56,11 +47,9 @@ export function CollectionBatchBar({
       )}
     >
       <div
-        ref={liftToasts}
         role="toolbar"
         aria-label={selected}
         data-slot="collection-batch-bar"
-        data-keeps-page=""
         inert={!isShown}
         className={cn(
           'pointer-events-auto flex h-10 max-w-full items-center gap-0.5 rounded-menu border border-surface-border bg-popover',

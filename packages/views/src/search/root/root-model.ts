@@ -48,8 +48,6 @@ const PAGE_KEYWORDS = {
 
 type NavPageKey = keyof typeof PAGE_KEYWORDS
 const NAV_PAGE_KEYS = Object.keys(PAGE_KEYWORDS) as NavPageKey[]
-/** The pages that have a shorter name in the rail, such as "Docs" for "Documents". Both names find the page. */
-const RAIL_PAGES: ReadonlySet<NavPageKey> = new Set(['docs', 'chat', 'autopilots'])
 
 interface NavPage {
   key: NavPageKey
@@ -202,7 +200,7 @@ function useNavPages(hasDocs: boolean): NavPage[] {
   return NAV_PAGE_KEYS.filter((key) => (key !== 'docs' || hasDocs) && (key !== 'apps' || hasApps)).map((key) => ({
     key,
     label: t(($) => $.nav[WORKSPACE_PAGES[key].navKey]),
-    keywords: RAIL_PAGES.has(key) ? [...PAGE_KEYWORDS[key], t(($) => $.rail[key])] : PAGE_KEYWORDS[key],
+    keywords: PAGE_KEYWORDS[key],
   }))
 }
 

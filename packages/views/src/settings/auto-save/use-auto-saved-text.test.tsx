@@ -45,7 +45,8 @@ it('saves a name without the blanks around it, and follows changes made elsewher
   await userEvent.keyboard('{Backspace}')
   await page.getByRole('button').click()
   await expect.element(field).toHaveValue('Elsewhere')
-  // On a slow machine, the name with the "s" is saved too before it is taken back.
+  // The field saves while somebody types. If this test runs slowly, it also saves the name with the "s" at its end, so only
+  // the last save is checked.
   expect(onSave.mock.lastCall).toEqual(['Larkfield Studio'])
 })
 

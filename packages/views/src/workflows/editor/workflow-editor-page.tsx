@@ -161,7 +161,7 @@ export function WorkflowEditorPage({
       <div data-wide="" className="@container/editor mt-4 flex flex-col gap-4">
         {!canEdit && <p className="text-muted-foreground">{t(($) => $.workflows.editor.read_only)}</p>}
         {canEdit && (
-          // Takes up its line even without a text. Otherwise the form would move down at the first letter.
+          // This line is always there, even while it is empty. Otherwise its first message would move the form down.
           <p
             role="status"
             className="-my-2 flex min-h-6 items-center gap-2 text-label font-normal text-muted-foreground"

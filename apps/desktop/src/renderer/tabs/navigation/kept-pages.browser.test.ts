@@ -96,19 +96,6 @@ it('keeps the last pages in which somebody was writing, and never asks about the
   expect(shown()).toBe('/w/inbox')
 })
 
-it('keeps a page with selected rows, but not while their toolbar fades out', () => {
-  const host = document.body.appendChild(document.createElement('div'))
-  const toolbar = host.appendChild(document.createElement('div'))
-  toolbar.dataset['keepsPage'] = ''
-  setActiveHost(host)
-  end.push(() => (setActiveHost(null), host.remove()))
-  tabs().openTab('/w/inbox', '', { activate: true })
-  expect(kept()).toEqual(['/w/issues'])
-  toolbar.inert = true
-  tabs().openTab('/w/chat', '', { activate: true })
-  expect(kept()).toEqual(['/w/issues'])
-})
-
 it('asks about the first of six, and goes on to the wanted tab', async () => {
   for (const page of ['docs', 'skills', 'views', 'agents', 'squads', 'usage']) write(`/w/${page}`)
   expect(asked).toEqual([])

@@ -4,14 +4,14 @@ import { create } from 'zustand'
 import { buildCloseOtherTabsResult, groupOf } from '../store/tab-group.ts'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
-import { isPageInUse } from './scroll-restoration.ts'
+import { isTextFocused } from './scroll-restoration.ts'
 
 /** With more tabs that have unsaved text, the person is asked about the one that was left first. */
 const MAX_IN_BACKGROUND = 5
 
 /**
  * A page that stays mounted, hidden, while another tab is open: one with unsaved text, or one in which somebody was
- * writing or had selected rows, for example, so that the next keys go on there.
+ * writing, so that the next letters go on in that text.
  */
 interface KeptPage {
   tabId: string
@@ -32,7 +32,7 @@ const tabsInBackground = () => {
 }
 
 /**
- * Keeps the page that is being left, if it has unsaved text or is in use. Drops pages whose tab was closed, or
+ * Keeps the page that is being left, if it has unsaved text or is being written in. Drops pages whose tab was closed, or
  * navigated in the background.
  */
 export function updateKeptPages(state: TabState, left?: Omit<KeptPage, 'isUnsaved'>): void {
@@ -41,7 +41,7 @@ export function updateKeptPages(state: TabState, left?: Omit<KeptPage, 'isUnsave
   const before = keptPages().find(({ tabId }) => tabId === left?.tabId)
   if (left && left.tabId !== active) {
     const isUnsaved = hasUnsavedText()
-    if (isUnsaved || isPageInUse()) pages.push({ ...left, host: before?.host ?? left.host, isUnsaved })
+    if (isUnsaved || isTextFocused()) pages.push({ ...left, host: before?.host ?? left.host, isUnsaved })
   }
   const saved = pages.filter(({ tabId, isUnsaved }) => !isUnsaved && tabId !== active)
   const next = pages.filter(

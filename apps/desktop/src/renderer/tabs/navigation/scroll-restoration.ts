@@ -18,14 +18,9 @@ export function setActiveHost(element: HTMLElement | null): void {
   activeHost = element
 }
 
-/**
- * Whether somebody is in the middle of something in the active tab's page: a text field has the focus, or the page shows
- * what it would lose by being unmounted, such as a keyboard cursor or selected rows.
- */
-export const isPageInUse = ({ activeElement } = document): boolean =>
-  activeHost !== null &&
-  ((activeHost.contains(activeElement) && isInTextField(activeElement)) ||
-    activeHost.querySelector(':is([data-keeps-page], [data-cursor]):not([inert])') !== null)
+/** Whether a text field of the active tab's page has the focus. */
+export const isTextFocused = ({ activeElement } = document): boolean =>
+  activeHost?.contains(activeElement) === true && isInTextField(activeElement)
 
 export function registerExternalScrollSource(
   tabId: string,

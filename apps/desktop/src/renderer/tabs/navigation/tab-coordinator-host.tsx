@@ -99,7 +99,7 @@ export function TabHost({ tabId }: { tabId: string }) {
   )
 }
 
-/** Renders the active tab. Of the others, only those in `useKeptPages` stay, hidden. */
+/** Renders the page of the active tab, and the pages in `useKeptPages`, which are hidden. */
 export function TabContent() {
   // Started before the first render, so that the router is already on the active tab's URL.
   useState(initTabCoordinator)

@@ -11,7 +11,7 @@ import { SettingsViewTabs } from '../../../settings/blocks/settings-view-tabs.ts
 import { UnsavedFooter } from '../../settings/unsaved-footer.tsx'
 
 interface InstructionsTabProps {
-  /** The text field. */
+  /** Receives the text field, so that the page can focus it. */
   ref: Ref<HTMLTextAreaElement>
   agent: Agent
   /** Saves the instructions. If the promise rejects, the editor keeps the typed text. */

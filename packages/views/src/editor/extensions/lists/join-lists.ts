@@ -17,7 +17,7 @@ const belongTogether = (before: Node | null, after: Node) =>
   isList(after) &&
   (before.sameMarkup(after) || canJoinOrderedLists(before, after) || repeatsNumbers(before, after))
 
-/** False for undo and redo, and for changes by the application or by others. */
+/** Whether the person has just changed the text, and not undo, redo, the application or a colleague. */
 export const isOwnEdit = (transaction: Transaction) =>
   transaction.docChanged &&
   transaction.getMeta('addToHistory') !== false &&

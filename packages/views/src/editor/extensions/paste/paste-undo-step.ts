@@ -4,7 +4,7 @@ import { Plugin } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import { yUndoPluginKey } from '@tiptap/y-tiptap'
 
-/** Undo then doesn't combine the next change with earlier ones. */
+/** Begins a new undo step: what changes from now on is undone separately from what came before. */
 function endUndoStep(view: EditorView): void {
   if (view.isDestroyed) return
   const shared = yUndoPluginKey.getState(view.state)

@@ -15,7 +15,6 @@ export function FindBar({ find }: { find: InPageFind }) {
         ref={ref}
         role="search"
         data-find-ignore=""
-        data-keeps-page=""
         data-presence={presence}
         inert={!find.open}
         className="flex w-80 items-center gap-0.5 rounded-card border border-surface-border bg-surface-raised py-1 pr-1 pl-3 shadow-floating transition-[opacity,translate,scale] data-[presence=entering]:starting:-translate-y-1.5 data-[presence=entering]:starting:scale-98 data-[presence=entering]:starting:opacity-0 data-[presence=leaving]:-translate-y-1 data-[presence=leaving]:scale-98 data-[presence=leaving]:opacity-0 data-[presence=leaving]:duration-(--duration-micro) data-[presence=leaving]:ease-in motion-reduce:transition-none"

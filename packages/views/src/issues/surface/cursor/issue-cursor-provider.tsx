@@ -11,7 +11,6 @@ import { useRegisterCommandBarContext } from '../../../search/command-bar-contex
 import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekClick } from '../../peek/issue-click.ts'
 import { hasIssueInColumns } from '../../peek/issue-columns.ts'
-import { usePositionInWalk } from '../../peek/use-position-in-walk.ts'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { issueIdAt } from '../../peek/peek-marks.ts'
 import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
@@ -55,7 +54,6 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   }
   const cursorId = enabled && cursor && hasIssueInColumns(columns, cursor.id) ? cursor.id : null
   const shownId = cursor?.visible && peekId === null ? cursorId : null
-  const position = usePositionInWalk(columns, cursor?.id ?? null)
   const [mark] = useState(createIssueCursorMark)
   useLayoutEffect(() => mark.setState({ issueId: shownId }), [mark, shownId])
   const cursorIssue = useMemo(() => issues.find(({ id }) => id === shownId), [issues, shownId])
@@ -77,7 +75,6 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     const state = {
       columns,
       cursorId,
-      position,
       startId: typeof lastOpenedId === 'string' ? lastOpenedId : null,
       shownId,
       cursorIssue,
@@ -94,7 +91,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     if (!handleKey(event, state, operations)) return
     event.preventDefault()
     event.stopPropagation()
-    // Enter and Space would press the control instead of opening the cursor's issue.
+    // While a link or button has the focus, Enter and Space press it instead of opening the cursor's issue.
     if (isOnControl && document.activeElement instanceof HTMLElement) document.activeElement.blur()
   }
   const latest = useLatest(onKeyDown)

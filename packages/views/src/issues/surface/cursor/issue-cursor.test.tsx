@@ -35,7 +35,7 @@ async function show(
     </ScrollRestorationProvider>,
   )
   await expect.poll(() => document.querySelector('[data-peek-target]')).not.toBeNull()
-  return { ...shown, fixture }
+  return shown
 }
 const marked = (mark: string) =>
   [...document.querySelectorAll(`[data-peek-target][${mark}]`)]
@@ -117,24 +117,6 @@ it('begins at the issue under the pointer, which Space opens too', async () => {
   expect(cursor()).toBe('c')
   await page.getByText('Issue b').hover()
   expect(await walk('j')).toBe('c')
-})
-
-it('goes on where an issue was before it moved to another group', async () => {
-  const { fixture } = await show('list')
-  await walk('j', 'j')
-  fixture.change('b', { status: 'in_review' })
-  await expect.poll(() => marked('data-peek-target')).toBe('acbde')
-  expect(await walk('j', 'j', 'j')).toBe('c b d')
-})
-
-it.each(['list', 'table'] as const)('keeps its row in a %s clear of the toolbar of selected issues', async (view) => {
-  await show(view, 200)
-  await walk('j', 'x')
-  for (let step = 0; step < 30; step += 1) await userEvent.keyboard('j')
-  const end = () => document.querySelector('[data-cursor]')!.getBoundingClientRect().bottom
-  const scroller = document.querySelector('[data-cursor]')!.closest('[data-tab-scroll-root]')!
-  await expect.poll(() => scroller.getBoundingClientRect().bottom - end()).toBeGreaterThan(60)
-  expect(scroller.scrollTop).toBeGreaterThan(0)
 })
 
 it('takes the keys over from the link that has opened the page, also on a Russian keyboard', async () => {
