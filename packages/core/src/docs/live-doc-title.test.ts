@@ -49,7 +49,7 @@ it('hands over only a title that was changed', () => {
   for (const typed of ['Plans', 'Plan']) title.change(typed)
   title.follow({ ...doc, title: 'Renamed by Ana', revision: 2 }, false)
   expect(title.take()).toBeUndefined()
-  // Somebody may be typing the next word.
+  // A space at the end is kept, because the next word may follow.
   title.change('Renamed by Ana ')
   expect(title.take()).toBe('Renamed by Ana ')
 })
@@ -66,3 +66,31 @@ it('reports no failure for a title that was changed back', async () => {
   title.change('Plan')
   expect(title.getView().failed).toBe(false)
 })
+
+it.each([
+  { request: 'succeeds', sent: ['Plans', 'Plan'] },
+  { request: 'fails', sent: ['Plans'] },
+])(
+  'keeps a title that is changed back while the changed one is being saved, if that $request',
+  async ({ request, sent }) => {
+    vi.stubGlobal('navigator', {})
+    vi.useFakeTimers()
+    const doc = { id: 'd1', title: 'Plan', content: '', revision: 1 } as Doc
+    vi.mocked(api.updateDoc).mockReset()
+    vi.mocked(api.updateDoc).mockImplementation(async (_id, update) => {
+      await new Promise((resolve) => setTimeout(resolve, 1000))
+      if (request === 'fails') throw new Error('No connection')
+      return { ...doc, ...update, revision: 2 }
+    })
+    const title = new LiveDocTitle(new QueryClient(), 'w1', doc)
+    title.follow(doc, true)
+    title.change('Plans')
+    await vi.advanceTimersByTimeAsync(700)
+    title.change('Plan')
+    title.blur()
+    await vi.runAllTimersAsync()
+    expect(vi.mocked(api.updateDoc).mock.calls.map(([, update]) => update.title)).toEqual(sent)
+    title.follow({ ...doc, title: 'Renamed by Ana', revision: 4 }, true)
+    expect(title.getView().value).toBe('Renamed by Ana')
+  },
+)

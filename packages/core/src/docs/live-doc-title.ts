@@ -30,6 +30,7 @@ export class LiveDocTitle {
   /** The title when editing began, then the last one that this field has saved. Changes by others don't affect it. */
   #saved: string | undefined
   #attempts = 0
+  #isSending = false
   #timer: ReturnType<typeof setTimeout> | undefined
   #view: LiveDocTitleView
 
@@ -84,7 +85,7 @@ export class LiveDocTitle {
   blur = (): void => {
     this.#isEditing = false
     void this.send()
-    if (this.#typed !== undefined && !this.#isPending) this.take()
+    this.#endUnchanged()
   }
 
   /** Ends the edit. Returns the typed title, or undefined if it equals the saved one. */
@@ -103,22 +104,34 @@ export class LiveDocTitle {
     if (!this.#enabled || !this.#isPending || title === undefined) return
     this.#attempts += 1
     const attempt = this.#attempts
+    this.#isSending = true
     try {
       const { id, revision: baseRevision } = this.#doc
       const doc = await inWorkspace(this.#workspace, () => api.updateDoc(id, { baseRevision, title }))
       if (attempt !== this.#attempts) return
+      this.#isSending = false
       this.#saved = doc.title
       if (this.#typed === title) this.#keeper.drop()
       writeEntry(this.#cache, docKeys.detail(this.#ws, doc.id), doc)
       this.#show(false)
-      if (this.#isEditing || this.#typed !== title) return
+      // While the title was being saved, it can have been changed back to the one before. That one must be saved, too.
+      if (this.#typed !== title) return this.#schedule()
+      if (this.#isEditing) return
       // The field has lost focus, so it follows the document again. The page passes on the saved document only when it
       // renders.
       if (doc.revision > this.#doc.revision) this.#doc = doc
       this.take()
     } catch {
-      if (attempt === this.#attempts) this.#show(true)
+      if (attempt !== this.#attempts) return
+      this.#isSending = false
+      this.#show(true)
+      if (!this.#isEditing) this.#endUnchanged()
     }
+  }
+
+  /** Ends the edit if the title was changed back. While a request runs, it isn't known yet which title will be saved. */
+  #endUnchanged(): void {
+    if (this.#typed !== undefined && !this.#isPending && !this.#isSending) this.take()
   }
 
   get #isPending(): boolean {
