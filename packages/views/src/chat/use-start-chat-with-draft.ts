@@ -26,7 +26,7 @@ export function useStartChatWithDraft(): ((draft: string) => void) | null {
     (draft: string) => {
       if (agentId === undefined) return
       const chat = useChatStore.getState()
-      // If the person has already begun a new message, the draft is added below it.
+      // Added below a message that the person has already begun, unless that contains it already.
       if (!chat?.inputDrafts[DRAFT_NEW_SESSION]?.includes(draft)) chat?.appendToInputDraft(DRAFT_NEW_SESSION, draft)
       push(`${paths.chat()}?agent=${encodeURIComponent(agentId)}`)
     },

@@ -252,7 +252,7 @@ it.each([
   const screen = (mode: 'visible' | 'hidden') => (
     <QueryClientProvider client={queryClient}>
       <Activity mode={mode}>
-        {/* The issue can change meanwhile. */}
+        {/* Another issue makes the hidden editor render again. */}
         {around(<ContentEditor ariaLabel="Text" defaultValue="Hello" currentIssueId={mode} />)}
       </Activity>
     </QueryClientProvider>

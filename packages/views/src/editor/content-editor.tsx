@@ -57,7 +57,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   useImperativeHandle(ref, () => session, [session])
   useEffect(() => quickActions.show(quickActionMenu), [quickActions, quickActionMenu])
   useEffect(() => session.dress({ placeholder, ariaLabel, className }), [session, placeholder, ariaLabel, className])
-  // Layout effects end before the text is removed, while it still has the focus.
+  // A layout effect, because its cleanup runs while the text is still in the page and has the focus.
   useLayoutEffect(() => () => session.leaveCaret(), [session])
   // Created after the first paint, so that editors don't delay the page.
   useEffect(() => {

@@ -24,7 +24,10 @@ async function show(props: ChatMessageListProps, cache = testCache()) {
   await vi.waitFor(() => expect(getComputedStyle(scroller()).visibility).toBe('visible'))
   return { cache, update: (next: ChatMessageListProps) => screen.rerender(draw(next)) }
 }
-/** The list becomes visible after half a second at the latest, also if a slow machine is still measuring its rows then. */
+/**
+ * Waits until the newest message is in view. On a slow machine the list can become visible earlier, because it stays
+ * hidden for half a second at most.
+ */
 const atNewest = (text: string) =>
   vi.waitFor(() => {
     expect(rows().at(-1)?.textContent).toContain(text)

@@ -86,8 +86,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const pinToLiveEnd = useCallback(() => {
     if (!scrollToRenderedEnd(scrollRef.current)) list.current?.scrollToIndex({ index: 'LAST', align: 'end' })
   }, [])
-  // A list of several messages stays hidden until it has scrolled to the last one. A single message needs no scrolling, so
-  // the first message of a new chat appears at once.
+  // A list of several messages stays hidden until it has scrolled to the last one. A single message is shown at once, so
+  // that a new chat isn't empty at first.
   const [startsAtEnd] = useState(rows.length === 1)
   const stick = useStickToBottom({ scrollEl, pinToLiveEnd, active, revealKey, startsAtEnd })
   const { hasReachedLiveEnd, disengage } = stick

@@ -33,8 +33,8 @@ function findAnchor(scroller: HTMLElement): Anchor | undefined {
  */
 export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => boolean, firstIndex: number): void {
   const start = useRef<() => void>(undefined)
-  // Starts before the list scrolls by itself, which would look as if the user did.
-  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- rows were added
+  // Starts before the list itself scrolls, because that would count as scrolling by the user.
+  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- a new `firstIndex` means that rows were added at the top
   useLayoutEffect(() => start.current?.(), [firstIndex])
   useEffect(() => {
     const content = scroller?.firstElementChild
@@ -53,7 +53,7 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
     const hold = () => {
       frame = 0
       if (isFollowing()) return
-      // The list has unmounted the row.
+      // The list has unmounted the row, so the first visible one is held instead.
       if (!anchor?.row.isConnected) anchor = findAnchor(scroller)
       if (!anchor) return
       const shift = anchor.row.getBoundingClientRect().top - anchor.top

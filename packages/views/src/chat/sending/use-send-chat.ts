@@ -181,7 +181,7 @@ export function useSendChat(options: SendChatOptions) {
     [t],
   )
 
-  /** Creates a chat for its first message. Resolves to undefined after a failure, which it has reported. */
+  /** Creates a chat for its first message. If that fails, shows the error and resolves to undefined. */
   const startSession = useCallback(
     async (wsId: string, agentId: string, projectId: string | null): Promise<string | undefined> => {
       const fields = { agent_id: agentId, ...(projectId !== null && { project_id: projectId }) }

@@ -46,7 +46,7 @@ export function useDocText(doc: Doc) {
     }
   })
   const [findTitles, findTexts] = [leftTitles.find, leftTexts.find]
-  // A live session merges unsaved texts itself when it is synced. Only the others are offered.
+  // Once a live session is synced, it merges the unsaved texts that it can. The others are offered for copying.
   const resumeKey = live ? live.synced && live.generation : isSolo
   useEffect(() => {
     if (resumeKey === false) return undefined

@@ -14,7 +14,7 @@ export interface ComposerDraft {
 
 /**
  * Remembers a draft as it is being sent. The returned function removes it from the draft and from `editor`, which is null if it shows
- * another draft. Whatever was typed or attached during the request is kept. Returns whether nothing was.
+ * another draft. Whatever was typed or attached during the request is kept. It returns true if nothing was.
  */
 export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => void) {
   const sent = draft.getText()

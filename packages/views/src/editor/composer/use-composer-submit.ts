@@ -53,7 +53,7 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
       const { editorRef, containerRef } = latest.current
       const [container, focused] = [containerRef?.current, document.activeElement]
       if (mode === 'blur') {
-        // A new text may have been started meanwhile. Its next letters would act as shortcuts.
+        // The person may have started a new text meanwhile. Without the focus, its next letters would act as shortcuts.
         if (!editorRef.current?.getMarkdown?.()) editorRef.current?.blur?.()
       } else if (!container || !focused || focused === document.body || container.contains(focused))
         editorRef.current?.focus?.()

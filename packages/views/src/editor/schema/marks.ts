@@ -26,8 +26,8 @@ export const LinkExtension = Link.extend({
 })
 
 /**
- * Matches text between two signs, such as `**this**`. As in Markdown, no space may separate it from them: "2 * 3 * 4" and
- * "a == b && c == d" keep their signs. Tiptap's rules would remove them.
+ * Matches text between two signs, such as `**this**`. As in Markdown, the text can't begin or end with a space, so
+ * "2 * 3 * 4" and "a == b && c == d" keep their signs. Tiptap's own rules would remove these signs.
  */
 function between(signs: string): string {
   const sign = `\\${signs[0]}`

@@ -24,14 +24,16 @@ export function FormTextCopy({ id, saved, text }: FormTextCopyProps) {
     else keeper.keep({ text, base: saved })
   }, [keeper, text, saved])
   useEffect(() => {
-    // A window closes before the form has faded out. Without unsaved text, the person has just discarded it.
+    // If the person discards the text by closing the window, the window closes before this form unmounts. The copy is
+    // deleted here instead.
     const forgetDiscarded = () => {
       if (!hasUnsavedText('window')) keeper.drop()
     }
     window.addEventListener('beforeunload', forgetDiscarded)
     return () => window.removeEventListener('beforeunload', forgetDiscarded)
   }, [keeper])
-  // Other effects also end when the page is hidden behind another tab, where the copy is still needed.
+  // An insertion effect ends only when the form is closed. Other effects also end when the page is hidden behind another
+  // tab, where the copy is still needed. The timeout is needed because insertion effects must not update state.
   useInsertionEffect(() => () => void setTimeout(() => keeper.drop()), [keeper])
   return <LeftTexts left={left} onDiscard={discard} />
 }

@@ -73,7 +73,10 @@ function createPrefetcher({ cache, wsId, guest, issuesPage, routes }: Prefetcher
   }
 }
 
-/** Loads what the window's first page shows first, while nothing is rendered yet. Not for guests. */
+/**
+ * Loads what the window's first page shows first, before anything is rendered. Must not be called for guests, who may
+ * not read all of that data.
+ */
 export function prefetchFirstPage(cache: QueryClient, workspace: Pick<Workspace, 'id' | 'slug'>, href: string): void {
   const paths = workspaceScoped(workspace.slug)
   createPrefetcher({

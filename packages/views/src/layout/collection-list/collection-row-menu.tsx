@@ -42,7 +42,8 @@ function SleepingTrigger({ label, row }: { label?: string; row: CollectionRow })
         flushSync(() => row.wake?.())
         parentElement?.querySelector<HTMLElement>('[data-collection-row-menu]')?.focus()
       }}
-      // The menu's own button takes the place of this one with the next render, so a quick press would never become a click.
+      // Opens on mouse down, because the next render replaces this button with the menu's own one. The browser would then
+      // report no click.
       onMouseDown={(event) => {
         if (event.button !== 0) return
         event.preventDefault()

@@ -21,6 +21,7 @@ export const PasteUndoStep = Extension.create({
         handleDOMEvents: {
           paste(view) {
             endUndoStep(view)
+            // Runs after ProseMirror has inserted the pasted text.
             queueMicrotask(() => endUndoStep(view))
             return false
           },
