@@ -15,7 +15,8 @@ function anotherMachine(name: string, tools: string) {
   const home = join(places.data, name)
   mkdirSync(home, { recursive: true })
   onTestFinished(() => stopDaemons(join(home, '.quorvel')))
-  // The port of a daemon depends on its profile, so each simulated computer needs its own, also beside another test run.
+  // The port of a daemon depends on its profile, so each simulated computer has its own profile. The process id keeps it
+  // apart from those of other test runs.
   const ownProfile = `quorvel() { command quorvel "$@" --profile ${name}-${process.pid}; }`
   return (commands: string) => {
     const { status, stdout, stderr } = spawnSync('bash', ['-e', '-c', `${ownProfile}\n${commands}`], {

@@ -18,7 +18,8 @@ test('a start asks for nothing twice, and the terminal says in plain lines what 
   const lines = /^\[renderer info\] [\d:.]{12} \[api\] → GET (\S+) \{rid: \w+\} \(\S+:\d+\)$/gm
   const read = [...again.log.matchAll(lines)].map(([, path]) => path)
   expect(read).toContain('/api/me')
-  // What arrived before the connection must be read again, because no event has told of later changes.
+  // Data that arrived before the realtime connection is requested again, because the page has missed the events about later
+  // changes.
   const [early = ''] = again.log.split('[ws] connected')
   const twice = read.filter((path, at) => read.indexOf(path) !== at)
   expect(twice.filter((path) => !early.includes(`← 200 ${path} `))).toEqual([])

@@ -90,7 +90,7 @@ it('starts', async () => {
         '[data-peek-target], [data-slot="collection-row"]',
       )
     full.push(await startWith(server.token))
-    // Without a token in its settings, it uses the stored session, as usual.
+    // Without a token in its settings, the application uses the stored session, as usual.
     later.push(await startWith(''))
   }
   expect(full.every(({ hasTalked }) => hasTalked)).toBe(true)

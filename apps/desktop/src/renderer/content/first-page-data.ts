@@ -21,7 +21,7 @@ export function useFirstPageData(): void {
     const id = slug && defaultStorage.getItem(idKey(slug))
     if (!slug || !id || !tab || !readSessionToken()) return
     setCurrentWorkspace(slug, id)
-    // By then, the stores have read the workspace's view settings.
+    // Deferred until the stores have read the workspace's view settings, because the requests depend on them.
     queueMicrotask(() => prefetchFirstPage(cache, { id, slug }, tab.url))
   }, [cache])
 }

@@ -14,6 +14,6 @@ export function useWindowWorkspace(workspaces: Workspace[], ready: boolean): voi
   const activeSlug = useTabStore((state) => state.activeWorkspaceSlug)
   useLayoutEffect(() => {
     if (ready) keepOwnWorkspace(workspaces)
-    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- a stored tab can switch to a workspace that the user doesn't have
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- must also run when a stored tab switches to a workspace that the user no longer has
   }, [workspaces, ready, activeSlug])
 }
