@@ -2,6 +2,7 @@ import type { IssueWorkflow } from '../api/endpoints/workflows.ts'
 import { mergeEdit } from '../drafts/merge-edit.ts'
 import { createSharedDraftStore } from '../drafts/shared-draft-store.ts'
 import { isRecord } from '../lib/is-record.ts'
+import { isSameValue } from '../lib/is-same-value.ts'
 import { omit } from '../lib/omit.ts'
 import { getCurrentSlug } from '../platform/workspace-identity.ts'
 import { draftFrom, type WorkflowDraft } from './workflow-draft.ts'
@@ -73,8 +74,7 @@ export function dropSavedDraft(
   sent: KeptWorkflowDraft | undefined,
   saved: IssueWorkflow,
 ): void {
-  const sentText = JSON.stringify(sent)
-  useWorkflowDraftStore.removePart(slug, key, (part) => JSON.stringify(part) === sentText)
+  useWorkflowDraftStore.removePart(slug, key, (part) => isSameValue(part, sent))
   // The window may show another workspace by now, and so hold other drafts.
   if (slug !== getCurrentSlug() || !saved.id) return
   const { drafts, dropDraft, keepDraft } = useWorkflowDraftStore.getState()

@@ -2,7 +2,7 @@ import { isImeComposing } from '../shortcuts/shortcut-target.ts'
 import { controlsIn } from './controls.ts'
 import { isInTextField, TEXT_FIELD } from './text-field.ts'
 
-/** A dialog whose first field has no focus by then has none, or its data failed to load. */
+/** How long to wait until a text field has the focus. After that, the dialog has none, or its data failed to load. */
 const FIELD_WITHIN_MS = 2000
 
 export const DIALOG = '[role=dialog], [role=alertdialog]'
@@ -111,7 +111,7 @@ export class HeldKeys {
   }
 
   isHolding(): boolean {
-    // A dialog without a field can be closed again before the time is up.
+    // Once a dialog without a text field is closed, keys belong to the page again, even before FIELD_WITHIN_MS has passed.
     return this.#isPressing || (!this.#focused() && (!this.#place || isOpen(this.#place)))
   }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { SkillSchema } from '../api/endpoints/skills.ts'
-import { hasUnsentText } from '../drafts/draft-cleanup.ts'
+import { hasUnsentText, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
 import { skillUpdateOf, storedEdits, useSkillDrafts, withEdits, type SkillDraft } from './skill-draft.ts'
 
 const file = (id: string, path: string, content = path) => ({ id, path, content })
@@ -15,7 +15,7 @@ const skillAt = (minute: number, fields: object = {}) =>
     ...fields,
   })
 const saved = skillAt(0)
-beforeEach(() => useSkillDrafts.setState(useSkillDrafts.getInitialState(), true))
+beforeEach(resetAllRegisteredDrafts)
 
 it('refuses a skill whose files or text cannot be read, which a save would delete', () => {
   const read = (fields: object) => SkillSchema.safeParse({ id: 's', ...fields })

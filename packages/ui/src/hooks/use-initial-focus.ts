@@ -10,7 +10,8 @@ type InitialFocus = Popover.Popup.Props['initialFocus']
  * Wraps the `initialFocus` of a popup:
  * - Base UI moves the focus only in the next frame, so keys that are pressed right after opening the popup would go to
  *   the element behind it, or be shortcuts of the page. Here the focus moves at once.
- * - Base UI also moves it when the popup's page was hidden and is shown again. The text that has got it back keeps it.
+ * - Base UI also moves the focus when the popup's page was hidden and is shown again. Here, a text field that already has
+ *   the focus keeps it.
  */
 export function useInitialFocus(initialFocus: InitialFocus, popup: RefObject<HTMLElement | null>): InitialFocus {
   const isShownAgain = useIsShownAgain()
