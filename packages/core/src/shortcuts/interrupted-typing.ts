@@ -7,17 +7,21 @@ const FIELD_PAUSE_MS = 1500
 /** Whoever pauses longer has seen the dialog that has just opened. */
 const DIALOG_PAUSE_MS = 300
 
-/** Where the last key went: a letter into a text field, or any key nowhere, because a dialog has opened or is loading. */
+/**
+ * The text field that got the last letter, or 'nowhere' if the last key had no effect, because a dialog has just opened or
+ * is loading.
+ */
 let last: Element | 'nowhere' | undefined
 let typedAt = 0
 
 /**
  * Ignores the rest of what somebody is typing once it can no longer do what was meant:
  * - A text field was removed, such as a reply to a comment that a colleague has deleted. Its letters would be shortcuts.
- * - A question has opened meanwhile. The Enter after a search would confirm it unread.
- * - A question was loading, and isn't needed. After a lost arrow key, the next shortcut would change the wrong issue.
+ * - A dialog with a question has opened. The Enter that was meant for a search would confirm the question unread.
+ * - A dialog was loading, but didn't open. An arrow key pressed meanwhile was lost, so the next shortcut would change the
+ *   wrong issue.
  *
- * A pause, Escape or a press ends this. Returns a function to stop.
+ * A pause, Escape or a click ends this. In a dialog, Tab does too. Returns a function to stop.
  */
 export function ignoreInterruptedTyping(isDialogOpen: () => boolean): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
@@ -31,17 +35,19 @@ export function ignoreInterruptedTyping(isDialogOpen: () => boolean): () => void
       last = isLetter ? target : undefined
       return
     }
+    const isInPopup = isWithin(target, '[role=dialog], [role=alertdialog], [role=menu], [role=listbox]')
+    // With Tab, the person chooses a button of the dialog.
+    const isEnd = key === 'Escape' || (key === 'Tab' && isInPopup)
     const isContinued =
       last === 'nowhere'
-        ? isPlain && key !== 'Escape' && pause < DIALOG_PAUSE_MS
+        ? isPlain && !isEnd && pause < DIALOG_PAUSE_MS
         : last?.isConnected === false && isLetter && pause < FIELD_PAUSE_MS && document.activeElement === document.body
-    const isInPopup = isWithin(target, '[role=dialog], [role=alertdialog], [role=menu], [role=listbox]')
     const isPress = key === 'Enter' || key === ' '
     const isLost = isInPopup ? isLetter && !isPress && target.matches('button:not([role])') : isDialogOpen()
-    // Such keys have no effect by themselves. While a dialog loads, it collects them.
+    // Lost keys need no preventDefault: a focused button ignores letters, and HeldKeys stores the keys for a loading dialog.
     if (isLost && key !== 'Escape') last = 'nowhere'
     else if (!isContinued) last = undefined
-    // In a dialog, only Enter and Space could confirm something. The person can need other keys there, such as Tab.
+    // In a dialog, only Enter and Space could confirm something. The person can need other keys there, such as arrows.
     else if (isPress || !isInPopup) {
       event.preventDefault()
       event.stopImmediatePropagation()
