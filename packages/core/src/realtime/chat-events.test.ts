@@ -1,6 +1,5 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { AuthStore } from '../auth/auth-store.ts'
 import { DRAFT_NEW_SESSION, useChatDraftStore } from '../chat/chat-draft-store.ts'
 import { createChatStore, registerChatStore } from '../chat/chat-store.ts'
 import { chatKeys } from '../chat/keys.ts'
@@ -28,7 +27,7 @@ beforeEach(() => {
   client = new WSClient('ws://localhost/ws')
   client.setAuth(null, 'acme')
   setCurrentWorkspace('acme', 'w1')
-  stops = [attachRealtimeSync(client, { cache, authStore: { getState: () => ({}) } as AuthStore })]
+  stops = [attachRealtimeSync(client, { cache })]
 })
 afterEach(() => {
   for (const stop of stops) stop()

@@ -7,7 +7,6 @@ import { WebSocket } from 'ws'
 // oxlint-disable-next-line house/layers -- the far end of this test, no part of core
 import { startServer, type WorkspaceServer } from '../../../../standins/workspace-server/src/server.ts'
 import { ApiClient } from '../api/client.ts'
-import type { AuthStore } from '../auth/auth-store.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import type { Issue } from '../types/issue.ts'
@@ -58,10 +57,7 @@ it('an issue that somebody else changes shows in this page, also when the server
   const shown = new QueryObserver<Issue>(cache, { queryKey: key, queryFn: () => api.getIssue(id) })
   const client = new WSClient(server.wsUrl)
   client.setAuth(server.token, workspace.slug)
-  const stops = [
-    shown.subscribe(() => {}),
-    attachRealtimeSync(client, { cache, authStore: { getState: () => ({ user: null }) } as unknown as AuthStore }),
-  ]
+  const stops = [shown.subscribe(() => {}), attachRealtimeSync(client, { cache })]
   close = () => {
     for (const stop of stops) stop()
     client.disconnect()

@@ -1,5 +1,4 @@
 import { QueryObserver, type QueryKey } from '@tanstack/react-query'
-import type { AuthStore } from '../auth/auth-store.ts'
 import { chatKeys } from '../chat/keys.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { createQueryClient } from '../platform/query-client.ts'
@@ -65,8 +64,7 @@ export async function measureRealtimeLoad({
     return { state, rows: rows(0) }
   }
   const stops = shown.map((queryKey) => new QueryObserver(cache, { queryKey, queryFn: read }).subscribe(() => {}))
-  const authStore = { getState: () => ({ user: null }) } as unknown as AuthStore
-  const detach = attachRealtimeSync(client, { cache, authStore })
+  const detach = attachRealtimeSync(client, { cache })
   await wait(2 * ANSWER_MS)
 
   /** The events of one issue change, including those for runs and comments. */

@@ -160,6 +160,16 @@ it('connects for the last user while the session is checked, and keeps that conn
   expect(open()).toHaveLength(1)
 })
 
+it('leaves a workspace that the user is removed from while the session is checked', async () => {
+  localStorage.setItem('quorvel_data_owner', 'ann')
+  auth.setState({ user: null, status: 'authenticating' })
+  await openPage()
+  await vi.waitFor(() => expect(open()).toHaveLength(1))
+  sockets[0]?.tell({ type: 'auth_ack' })
+  sockets[0]?.tell({ type: 'member:removed', payload: { user_id: 'ann', workspace_id: 'w1' } })
+  await vi.waitFor(() => expect(getCurrentSlug()).toBeNull())
+})
+
 it('refetches what it received before its first connection, and nothing else', async () => {
   const page = await openPage()
   await page.shows('connecting old')

@@ -73,7 +73,7 @@ export function WSProvider({
 
   useEffect(() => (userId ? () => useGitHubConnectionStore.getState().reset() : undefined), [userId])
   useGuestRefresh(role)
-  useRealtimeSync(client, { authStore }, onToast)
+  useRealtimeSync(client, expectedUserId, onToast)
   useLocalSearchIndexSync(client, userId, ws, slug)
 
   const collabUrl = useMemo(() => collabUrlFromWsUrl(wsUrl), [wsUrl])

@@ -6,7 +6,6 @@ import { agentTaskSnapshotKeys } from '../agents/keys.ts'
 import { ApiError } from '../api/api-error.ts'
 import { setApiInstance, type ApiClient } from '../api/client.ts'
 import { noteWithoutAnswer } from '../api/wordless-failure.ts'
-import type { AuthStore } from '../auth/auth-store.ts'
 import { connectedAppsKeys } from '../connected-apps/keys.ts'
 import { docKeys } from '../docs/doc-data.ts'
 import { holdLiveDoc } from '../docs/live-docs.ts'
@@ -55,8 +54,11 @@ const isStale = (key: QueryKey) => cache.getQueryState(key)?.isInvalidated
 function attach() {
   client = new WSClient('ws://localhost/ws')
   client.setAuth('token', 'acme')
-  const authStore = { getState: () => ({ user: { id: 'ann' } }) } as unknown as AuthStore
-  detach = attachRealtimeSync(client, { cache, authStore, notify: (notice, ...about) => notices(notice(t), ...about) })
+  detach = attachRealtimeSync(client, {
+    cache,
+    userId: () => 'ann',
+    notify: (notice, ...about) => notices(notice(t), ...about),
+  })
 }
 
 beforeEach(() => {

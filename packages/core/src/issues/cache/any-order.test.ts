@@ -1,7 +1,6 @@
 import { QueryObserver, type MutationOptions, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { ApiError } from '../../api/api-error.ts'
-import type { AuthStore } from '../../auth/auth-store.ts'
 import { attaching, detaching, issueLabelWriteOptions } from '../../labels/issue-label-mutations.ts'
 import { labelKeys } from '../../labels/keys.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
@@ -96,9 +95,7 @@ it.each(Array.from({ length: SEEDS }, (_, n) => n + 1))(
     const random = randomFrom(seed)
     const client = new WSClient('ws://localhost/ws')
     client.setAuth(null, 'acme')
-    stops.push(
-      attachRealtimeSync(client, { cache, authStore: { getState: () => ({ user: null }) } as unknown as AuthStore }),
-    )
+    stops.push(attachRealtimeSync(client, { cache }))
 
     // Events are delivered in the order of the changes. Responses have random delays, so events can overtake them or
     // arrive long after them.

@@ -7,7 +7,6 @@ import { WebSocket } from 'ws'
 // oxlint-disable-next-line house/layers -- the far end of this test, no part of core
 import { startServer, type WorkspaceServer } from '../../../../../standins/workspace-server/src/server.ts'
 import { ApiClient, setApiInstance } from '../../api/client.ts'
-import type { AuthStore } from '../../auth/auth-store.ts'
 import { attaching, detaching, issueLabelWriteOptions } from '../../labels/issue-label-mutations.ts'
 import { issueLabelsOptions } from '../../labels/label-queries.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
@@ -83,9 +82,8 @@ async function openPage(reads: readonly Read[]): Promise<QueryClient> {
   const cache = createQueryClient()
   const client = new WSClient(server.wsUrl)
   client.setAuth(server.token, getCurrentSlug())
-  const authStore = { getState: () => ({ user: null }) } as unknown as AuthStore
   stops.push(
-    attachRealtimeSync(client, { cache, authStore }),
+    attachRealtimeSync(client, { cache }),
     () => client.disconnect(),
     // Without `select`, because the test checks the cache entries themselves.
     ...reads.map(({ queryKey, queryFn }) => new QueryObserver(cache, { queryKey, queryFn }).subscribe(() => {})),
