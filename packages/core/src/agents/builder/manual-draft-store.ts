@@ -37,8 +37,13 @@ export const useManualAgentDraftStore = createSharedDraftStore<ManualAgentDraftS
     storageKey: 'quorvel_agent_drafts',
     // The form stores a draft as soon as it opens, so a draft can be empty.
     hasText: ({ byOwner }) =>
-      Object.values(byOwner).some(({ draft: { name, description, instructions } }) =>
-        [name, description, instructions].some((text) => text.trim() !== ''),
+      Object.values(byOwner).some(({ draft: { name, description, instructions, conversation_starters = [] } }) =>
+        [
+          name,
+          description,
+          instructions,
+          ...conversation_starters.flatMap(({ label, prompt }) => [label, prompt]),
+        ].some((text) => text.trim() !== ''),
       ),
     keep: ({ byOwner }) => byOwner,
     receive: (parts, { byOwner }) => {

@@ -133,6 +133,7 @@ it('copies an agent apart from the blank form, and says when it can’t stay on 
   await expect.element(field('Name')).toHaveValue('Fern (copy)')
   await expect.element(page.getByText('Environment variables are not copied.', { exact: false })).toBeVisible()
   await expect.element(page.getByText('You cannot use the runtime of the original', { exact: false })).toBeVisible()
+  expect(useManualAgentDraftStore.getState().byOwner['copy:fern']).toBeUndefined()
   await field('Name').fill('Ivy')
   await expect.poll(() => useManualAgentDraftStore.getState().byOwner['copy:fern']?.draft.name).toBe('Ivy')
   expect(useManualAgentDraftStore.getState().byOwner['blank']).toBe(blank)

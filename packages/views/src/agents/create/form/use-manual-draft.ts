@@ -40,14 +40,14 @@ interface ManualDraftSyncOptions {
 }
 
 /**
- * Saves the form on this device. Nothing is saved until the stored draft was restored, because the empty form would
- * overwrite it.
+ * Saves the form on this device after each change. The initial values aren't saved: they would overwrite the stored draft,
+ * and an unchanged copy of an agent would count as unsent text.
  */
 export function useManualDraftSync({ duplicateId, draft, setDraft, ready, runtimeId }: ManualDraftSyncOptions): void {
   const owner = manualDraftOwner(duplicateId)
-  const [isArmed, setArmed] = useState(false)
-  if (ready && !isArmed) {
-    setArmed(true)
+  const [initial, setInitial] = useState<AgentDraft>()
+  if (ready && !initial) {
+    setInitial(draft)
     const entry = readManualDraftEntry(owner)
     if (entry) {
       const restored = fromStoredAgentDraft(entry.draft, entry.runtimeId)
@@ -55,8 +55,8 @@ export function useManualDraftSync({ duplicateId, draft, setDraft, ready, runtim
     }
   }
   useEffect(() => {
-    if (!isArmed) return
+    if (!initial || draft === initial) return
     const entry = { runtimeId: draft.runtimeId, draft: toStoredAgentDraft(draft, null) }
     useManualAgentDraftStore.getState().setManualDraftEntry(owner, entry)
-  }, [isArmed, owner, draft])
+  }, [initial, owner, draft])
 }
