@@ -139,6 +139,27 @@ it('asks again in a popover that stays mounted after its text was discarded', as
   }
 })
 
+it('asks only once about a dialog that stays open while it is being saved, until somebody types again', async () => {
+  await render(
+    <Dialog open>
+      <DialogContent>
+        <DialogTitle>Squad</DialogTitle>
+        {text}
+        <Button loading>Save</Button>
+      </DialogContent>
+    </Dialog>,
+  )
+  await typeInto('New')
+  expect(askBeforeDiscarding(() => {})).toBe(false)
+  const closed = new Promise((resolve) => askBeforeDiscarding(() => setTimeout(resolve), 'window'))
+  await question.getByRole('button').last().click()
+  await closed
+  expect(askBeforeDiscarding(() => {}, 'window')).toBe(false)
+  await expect.element(question).not.toBeInTheDocument()
+  await typeInto('er')
+  expect(askBeforeDiscarding(() => {}, 'window')).toBe(true)
+})
+
 it('a page asks about a half-filled form while something else in it loads', async () => {
   function Page({ isSaving = false }) {
     const { attach, question: asked } = usePageQuestion()

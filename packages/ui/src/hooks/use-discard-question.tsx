@@ -89,26 +89,28 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
   const reported = useRef<boolean>(undefined)
   const report = useCallback((next: boolean | undefined) => void (reported.current = next), [])
   /**
-   * True from the moment when the text was discarded until Base UI has marked the popup as closed. Its fields still
-   * contain the text then.
+   * The popup whose text was discarded, until the person uses it again. Its fields still contain the text, and some dialogs
+   * refuse to close while they are being saved. They must not ask again when the window closes.
    */
-  const isDiscarded = useRef(false)
+  const discarded = useRef<HTMLElement>(null)
   const { ask, question } = useQuestion(() => {
-    isDiscarded.current = true
+    discarded.current = popup.current
     actionsRef.current?.close()
-    // By then the popup is marked as closed, unless its owner keeps it open.
-    setTimeout(() => (isDiscarded.current = false))
   })
   const isChangedNow = useCallback(() => {
     const element = popup.current
-    if (!element || isDiscarded.current || element.hasAttribute('data-closed')) return false
+    if (!element || element === discarded.current || element.hasAttribute('data-closed')) return false
     return latestIsChanged.current ?? reported.current ?? hasTypedText(element)
   }, [latestIsChanged])
   const attach = useCallback(
     (element: HTMLElement) => {
       popup.current = element
       const unregister = registerText({ isChanged: isChangedNow, isSaving: () => isSaving(element), ask })
+      const listeners = new AbortController()
+      for (const type of ['pointerdown', 'keydown', 'input'])
+        element.addEventListener(type, () => (discarded.current = null), { capture: true, signal: listeners.signal })
       return () => {
+        listeners.abort()
         popup.current = null
         unregister()
       }

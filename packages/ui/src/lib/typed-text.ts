@@ -72,7 +72,7 @@ export function isOneLineEdit(element: Element): boolean {
 
 /** A page, a dialog or a popover. */
 interface TextOwner {
-  /** Whether the changes are being saved. They aren't lost then. */
+  /** Whether the changes are being saved. Closing the tab or the window still asks about them. */
   isSaving?: () => boolean
   /** Whether a tab in the background has the text. Closing the open page doesn't lose it. */
   isInBackground?: boolean
@@ -87,29 +87,39 @@ export function registerText(owner: TextOwner): () => void {
   return () => void owners.delete(owner)
 }
 
-/** What is closed: the open page with its popups, its whole tab, or the window with the pages in the background. */
-type Scope = 'page' | 'tab' | 'window'
-const isWithin = (scope: Scope, { isInBackground }: TextOwner) => scope === 'window' || !isInBackground
+/**
+ * What is left or closed: the open page with its popups, its whole tab, or the workspace or window with the pages in the
+ * background.
+ */
+type Scope = 'page' | 'tab' | 'workspace' | 'window'
+const isWithin = (scope: Scope, { isInBackground }: TextOwner) =>
+  scope === 'workspace' || scope === 'window' || !isInBackground
 
 /** Whether there is text that isn't saved yet. */
 export const hasUnsavedText = (scope: Scope = 'page'): boolean =>
   [...owners].some((owner) => isWithin(scope, owner) && owner.isChanged())
 
 /**
- * Closing a tab also loses text that is being saved, because saving can fail. Other navigation doesn't count that text:
- * forms often open the next page themselves as soon as they are saved, while they still count as being saved.
+ * Closing a tab or the window also loses text that is being saved, because saving can fail. Navigation doesn't count that
+ * text: forms often open the next page themselves as soon as they are saved, while they still count as being saved.
  */
 const losesText = (scope: Scope, owner: TextOwner): boolean =>
-  owner.isChanged() && (scope === 'tab' || !owner.isSaving?.())
+  owner.isChanged() && (scope === 'tab' || scope === 'window' || !owner.isSaving?.())
 
 /**
  * Call it before something closes the page or window. Returns false if that loses no text. Otherwise it asks, and
  * `proceed` runs if the person wants to discard it all.
+ * Owners in `asked` aren't asked again. The pages in the background would otherwise include the open page once they were
+ * shown.
  */
-export function askBeforeDiscarding(proceed: () => void, scope: Scope = 'page'): boolean {
-  const owner = [...owners].findLast((each) => isWithin(scope, each) && losesText(scope, each))
+export function askBeforeDiscarding(
+  proceed: () => void,
+  scope: Scope = 'page',
+  asked: readonly TextOwner[] = [],
+): boolean {
+  const owner = [...owners].findLast((each) => !asked.includes(each) && isWithin(scope, each) && losesText(scope, each))
   owner?.ask(() => {
-    if (!askBeforeDiscarding(proceed, scope)) proceed()
+    if (!askBeforeDiscarding(proceed, scope, [...asked, owner])) proceed()
   })
   return owner !== undefined
 }

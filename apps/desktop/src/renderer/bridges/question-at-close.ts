@@ -9,8 +9,8 @@ interface NavigateEvent extends Event {
 }
 
 /**
- * Asks about unsaved text, but not after another window has signed out, because nobody could save it then. If the tabs in
- * the background have nothing to ask after all, `close` must still wait until the current attempt to close has been prevented.
+ * Asks about unsaved text, but not after another window has signed out, because nobody could save it then. `close` runs in
+ * a later task, because the system ignores a second attempt to close the window until the first one has been prevented.
  */
 const askBefore = (close: () => void): boolean =>
   hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')

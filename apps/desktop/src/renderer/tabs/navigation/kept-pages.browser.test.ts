@@ -106,15 +106,21 @@ it('asks about the first of six, and goes on to the wanted tab', async () => {
   expect(kept()).toHaveLength(5)
 })
 
-it('asks only about pages that aren’t being saved when the window closes', () => {
+it.each([
+  { scope: 'window', pages: ['/w/agents', '/w/docs', '/w/views'] },
+  // The open page can be a form that opens another workspace as soon as it is saved.
+  { scope: 'workspace', pages: ['/w/docs', '/w/views'] },
+] as const)('asks about $pages when the $scope is left while all forms are being saved', ({ scope, pages }) => {
   for (const page of ['docs', 'views', 'agents']) write(`/w/${page}`)
-  saving = ['/w/docs', '/w/agents']
-  const close = vi.fn()
-  expect(askBeforeDiscarding(close, 'window')).toBe(true)
-  expect(asked).toMatchObject([{ url: '/w/views' }])
-  asked[0]!.discard()
-  expect(close).toHaveBeenCalledOnce()
-  expect(askBeforeDiscarding(close, 'window')).toBe(false)
+  saving = [...written]
+  const leave = vi.fn()
+  expect(askBeforeDiscarding(leave, scope)).toBe(true)
+  for (const [index, url] of pages.entries()) {
+    expect(leave).not.toHaveBeenCalled()
+    expect(asked[index]?.url).toBe(url)
+    asked[index]!.discard()
+  }
+  expect(leave).toHaveBeenCalledOnce()
 })
 
 it('returns to the wanted tab if the first of six was saved meanwhile', async () => {

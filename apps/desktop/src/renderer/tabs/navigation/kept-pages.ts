@@ -63,38 +63,27 @@ export function updateKeptPages(state: TabState, left?: Omit<KeptPage, 'isUnsave
  * Asks before the unsaved text of these tabs is discarded, and shows each of them. Returns false if there is none.
  * Otherwise `proceed` runs if the person wants to discard it all.
  */
-function askAboutTabs(tabIds: readonly string[], proceed: () => void, scope: 'page' | 'tab' = 'page'): boolean {
+function askAboutTabs(tabIds: readonly string[], proceed: () => void): boolean {
   const active = getActiveTab(useTabStore.getState())?.id
   const inBackground = tabsInBackground()
   const [tabId, ...others] = tabIds.filter((id) => id === active || inBackground.includes(id))
   if (tabId === undefined) return false
   flushSync(() => useTabStore.getState().setActiveTab(tabId))
   const goOn = () => {
-    if (!askAboutTabs(others, proceed, scope)) proceed()
+    if (!askAboutTabs(others, proceed)) proceed()
   }
-  return askBeforeDiscarding(goOn, scope) || askAboutTabs(others, proceed, scope)
+  return askBeforeDiscarding(goOn, 'tab') || askAboutTabs(others, proceed)
 }
 
-/** Closing the window can take several attempts, which must not show all pages again. */
-const ATTEMPTS_MS = 1000
-
-/** Includes the pages in the background when the window closes or the person signs out. */
-export function guardKeptPages(): () => void {
-  let lastShown = -Infinity
-  return registerText({
+/** Includes the pages in the background when the window closes, the workspace changes or the person signs out. */
+export const guardKeptPages = (): (() => void) =>
+  registerText({
     isInBackground: true,
     isChanged: () => tabsInBackground().length > 0,
-    // Whatever is left after all pages were shown is being saved.
-    isSaving: () => performance.now() - lastShown < ATTEMPTS_MS,
     ask(proceed) {
-      const goOn = () => {
-        lastShown = performance.now()
-        proceed()
-      }
-      if (!askAboutTabs(tabsInBackground(), goOn)) goOn()
+      if (!askAboutTabs(tabsInBackground(), proceed)) proceed()
     },
   })
-}
 
 /** Closes tabs, as the action of the store does. Asks first if that would discard unsaved text. */
 export function closeTabs(action: 'closeTab' | 'closeOtherTabs' | 'closeTabsToRight', id: string): void {
@@ -104,5 +93,5 @@ export function closeTabs(action: 'closeTab' | 'closeOtherTabs' | 'closeTabsToRi
   if (!group || at === undefined) return
   const { tabs: left } = buildCloseOtherTabsResult(group, at, action === 'closeTabsToRight' ? 'right' : 'others')
   const closed = action === 'closeTab' ? [id] : group.tabs.flatMap((tab) => (left.includes(tab) ? [] : tab.id))
-  if (!askAboutTabs(closed, () => tabs[action](id), 'tab')) tabs[action](id)
+  if (!askAboutTabs(closed, () => tabs[action](id))) tabs[action](id)
 }

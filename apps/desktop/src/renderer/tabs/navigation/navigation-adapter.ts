@@ -70,7 +70,7 @@ export function showPath(path: string, { exact = namesPlace(path) }: ShowPathOpt
   }
   useWindowOverlayStore.getState().close()
   // Only pages of the open workspace stay in the background.
-  if (slug === tabs.activeWorkspaceSlug || !askBeforeDiscarding(show, 'window')) show()
+  if (slug === tabs.activeWorkspaceSlug || !askBeforeDiscarding(show, 'workspace')) show()
 }
 
 /** Shows the path in the window that has its workspace, or switches this window to that workspace. */
