@@ -10,10 +10,11 @@ import { useId, useState, type ReactNode } from 'react'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 
 interface InstructionFormProps {
-  /** Must be unique among the rules of all issues and of the workspace. */
-  ruleId: string
   /** The saved instruction. */
   initial: string
+  /** The edited text. */
+  text: string
+  onTextChange: (text: string) => void
   texts: { label: string; cancel: string; save: string; saving: string; invalid: string }
   placeholder?: string
   rows: number
@@ -33,8 +34,9 @@ interface InstructionFormProps {
 
 /** Edits the instruction of a rule. The text stays if saving fails. */
 export function InstructionForm({
-  ruleId,
   initial,
+  text,
+  onTextChange,
   texts,
   placeholder,
   rows,
@@ -47,7 +49,6 @@ export function InstructionForm({
   onSaving,
   children,
 }: InstructionFormProps) {
-  const { draft: text, edit } = useMergedDraft(initial)
   const [error, setError] = useState('')
   const [isSaving, setIsSaving] = useState(false)
   const [fieldId, errorId] = [useId(), useId()]
@@ -99,7 +100,7 @@ export function InstructionForm({
         aria-invalid={error !== ''}
         aria-describedby={error ? errorId : undefined}
         onChange={({ target }) => {
-          edit(() => target.value)
+          onTextChange(target.value)
           setError('')
         }}
         onKeyDown={(event) => {
@@ -109,7 +110,6 @@ export function InstructionForm({
         }}
       />
       {error && <FieldError id={errorId}>{error}</FieldError>}
-      <FormTextCopy id={`wakeup/${ruleId}`} saved={initial} text={text} />
       {children}
       {!readOnly && (
         <div className="flex justify-end gap-2">
@@ -122,5 +122,22 @@ export function InstructionForm({
         </div>
       )}
     </form>
+  )
+}
+
+interface InstructionDialogFormProps extends Omit<InstructionFormProps, 'text' | 'onTextChange'> {
+  /** Must be unique among the rules of all issues and of the workspace. */
+  ruleId: string
+}
+
+/** The form in a dialog, which starts from the saved instruction each time it is opened. */
+export function InstructionDialogForm({ ruleId, children, ...props }: InstructionDialogFormProps) {
+  const { initial } = props
+  const { draft, edit } = useMergedDraft(initial)
+  return (
+    <InstructionForm {...props} text={draft} onTextChange={(text) => edit(() => text)}>
+      <FormTextCopy id={`wakeup/${ruleId}`} saved={initial} text={draft} />
+      {children}
+    </InstructionForm>
   )
 }

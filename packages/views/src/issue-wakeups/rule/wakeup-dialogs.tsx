@@ -20,7 +20,7 @@ import { useQuery } from '@tanstack/react-query'
 import { createContext, use, useId, useMemo, useState, type ReactNode } from 'react'
 import { useWakeupText } from '../use-wakeup-text.ts'
 import type { WakeupText } from '../wakeup-text.ts'
-import { InstructionForm } from './instruction-form.tsx'
+import { InstructionDialogForm } from './instruction-form.tsx'
 
 export interface WakeupReference {
   workspaceId: string
@@ -142,7 +142,7 @@ function WakeupInstructionForm({
   const { mutateAsync: save } = useEditWakeupInstruction(workspaceId, wakeup.issue_id)
   const { id, instruction: initial = '', revision = 0 } = wakeup
   return (
-    <InstructionForm
+    <InstructionDialogForm
       ruleId={id}
       initial={initial}
       rows={8}

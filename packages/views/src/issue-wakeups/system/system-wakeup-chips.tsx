@@ -1,3 +1,4 @@
+import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { issueSystemWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
 import { useUpdateIssueSystemWakeup } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
@@ -6,11 +7,12 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { SystemWakeup } from '@quorvel/core/types/wakeup.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
+import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { Bell, BellOff, Pencil } from 'lucide-react'
+import { Bell, BellOff, Pencil, TriangleAlert } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -67,8 +69,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   const client = useQueryClient()
   const { isPending, mutateAsync: update } = useUpdateIssueSystemWakeup(workspaceId, issueId)
   const switchId = useId()
-  /** The number of times that a typed instruction was discarded. Each time, the editor starts again. */
-  const [discards, setDiscards] = useState(0)
+  const [isSaving, setIsSaving] = useState(false)
   const { enabled, target, total, remaining, waiting } = rule
   const toggle = (isOn: boolean) =>
     void update({ rule: rule.rule, enabled: isOn }).catch(() => toast.error(t(($) => $.wakeups.system.save_error)))
@@ -97,12 +98,8 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   ]
   const Icon = enabled ? Bell : BellOff
   return (
-    <Popover
-      onOpenChange={(_isOpen, { reason }) => {
-        // The reason after "Discard" in the popover's question.
-        if (reason === 'imperative-action') setDiscards((count) => count + 1)
-      }}
-    >
+    // Closing the popover doesn't lose a typed instruction. It stays open only during a save, so that a failure is seen.
+    <Popover isChanged={isSaving}>
       <PopoverTrigger
         aria-busy={isPending}
         className={cn(
@@ -132,7 +129,13 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
             </div>
           ))}
         </dl>
-        <InstructionEditor key={discards} issueId={issueId} rule={rule} pending={isPending} onSave={saveInstruction} />
+        <InstructionEditor
+          issueId={issueId}
+          rule={rule}
+          pending={isPending}
+          onSave={saveInstruction}
+          onSaving={setIsSaving}
+        />
         <div className="flex flex-col gap-1.5 border-t border-border pt-3">
           <div className="flex items-center justify-between gap-3">
             <Label htmlFor={switchId}>{t(($) => $.wakeups.system.enable)}</Label>
@@ -162,18 +165,22 @@ interface InstructionEditorProps {
   rule: SystemWakeup
   pending: boolean
   onSave: (instruction: string) => Promise<unknown>
+  onSaving: (isSaving: boolean) => void
 }
 
-function InstructionEditor({ issueId, rule, pending, onSave }: InstructionEditorProps) {
+function InstructionEditor({ issueId, rule, pending, onSave, onSaving }: InstructionEditorProps) {
   const { t } = useT('issues')
-  const [isEditing, setIsEditing] = useState(false)
   const { instruction, default_instruction } = rule
+  const id = `wakeup/${issueId}/${rule.rule}`
+  const { text, isEdited, isOutdated, edit, discard, settle } = useKeptText('form', id, instruction)
+  const [isEditing, setIsEditing] = useState(isEdited)
   const label = t(($) => $.wakeups.system.instruction)
   if (isEditing)
     return (
       <InstructionForm
-        ruleId={`${issueId}/${rule.rule}`}
         initial={instruction}
+        text={text}
+        onTextChange={edit}
         rows={5}
         allowEmpty
         placeholder={default_instruction || t(($) => $.wakeups.system.instruction_placeholder)}
@@ -186,9 +193,22 @@ function InstructionEditor({ issueId, rule, pending, onSave }: InstructionEditor
         }}
         onSave={onSave}
         failureText={() => t(($) => $.wakeups.system.save_error)}
-        onSaved={() => setIsEditing(false)}
-        onCancel={() => setIsEditing(false)}
-      />
+        onSaving={onSaving}
+        onSaved={() => {
+          settle(text)
+          setIsEditing(false)
+        }}
+        onCancel={() => {
+          discard()
+          setIsEditing(false)
+        }}
+      >
+        {isOutdated && text.trim() !== instruction && (
+          <Notice tone="warning" icon={<TriangleAlert />}>
+            {t(($) => $.detail.text_conflict)}
+          </Notice>
+        )}
+      </InstructionForm>
     )
   return (
     <section className="flex flex-col gap-1 text-label font-normal">

@@ -22,7 +22,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowRight, ListChecks, Pencil } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
-import { InstructionForm } from '../rule/instruction-form.tsx'
+import { InstructionDialogForm } from '../rule/instruction-form.tsx'
 
 interface SystemWakeupDefaultsProps {
   /** Called to filter the list by issues that override the default. */
@@ -120,7 +120,7 @@ function InstructionDialog({ rule, canManage }: InstructionDialogProps) {
             {canManage ? t(($) => $.wakeups.defaults.instruction_hint) : t(($) => $.wakeups.defaults.admin_only)}
           </DialogDescription>
         </DialogHeader>
-        <InstructionForm
+        <InstructionDialogForm
           ruleId={rule.rule}
           initial={rule.instruction}
           rows={4}
@@ -145,7 +145,7 @@ function InstructionDialog({ rule, canManage }: InstructionDialogProps) {
               <p className="max-h-40 overflow-y-auto wrap-anywhere whitespace-pre-wrap">{rule.builtin_instruction}</p>
             </section>
           )}
-        </InstructionForm>
+        </InstructionDialogForm>
       </DialogContent>
     </Dialog>
   )
