@@ -1,7 +1,8 @@
+import type { ActorType } from '@quorvel/core/types/actor.ts'
 import { ActorAvatar } from './actor-avatar.tsx'
 
 interface ActorWithNameProps {
-  type: 'agent' | 'member'
+  type: ActorType
   id: string
   /** Undefined for an actor who has left the workspace. The start of the id is then shown instead. */
   name: string | undefined

@@ -3,9 +3,8 @@ import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { assigneeKey, creatorKey } from '@quorvel/core/autopilots/autopilot-list.ts'
 import type { AutopilotFilters } from '@quorvel/core/autopilots/autopilot-view-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { ActorType } from '@quorvel/core/types/actor.ts'
 import { CircleUser, ListPlus, UserPen, Zap, type LucideIcon } from 'lucide-react'
-import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorWithName } from '../../actors/actor-with-name.tsx'
 import { CollectionFilterMenu } from '../../layout/collection-list/collection-filter-menu.tsx'
 import { OUTPUT_MODES, TRIGGER_KINDS, TRIGGER_ICONS, useAutopilotWords } from '../autopilot-display.tsx'
 
@@ -19,6 +18,7 @@ interface AutopilotFilterMenuProps {
 export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: AutopilotFilterMenuProps) {
   const { t } = useT('autopilots')
   const words = useAutopilotWords()
+  const { getActorName } = useActorName()
   return (
     <CollectionFilterMenu
       filters={filters}
@@ -30,7 +30,9 @@ export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: Autopi
           icon: CircleUser,
           label: t(($) => $.toolbar.section_assignee),
           valuesOf: (row) => [assigneeKey(row)],
-          labelOf: (_key, row) => <Actor type={row.assignee_type} id={row.assignee_id} />,
+          labelOf: (_key, { assignee_type: type, assignee_id: id }) => (
+            <ActorWithName type={type} id={id} name={getActorName(type, id)} />
+          ),
         },
         {
           dimension: 'triggerKinds',
@@ -58,20 +60,12 @@ export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: Autopi
           icon: UserPen,
           label: t(($) => $.toolbar.section_creator),
           valuesOf: (row) => [creatorKey(row)],
-          labelOf: (_key, row) => <Actor type={row.created_by_type} id={row.created_by_id} />,
+          labelOf: (_key, { created_by_type: type, created_by_id: id }) => (
+            <ActorWithName type={type} id={id} name={getActorName(type, id)} />
+          ),
         },
       ]}
     />
-  )
-}
-
-function Actor({ type, id }: { type: ActorType; id: string }) {
-  const { getActorName } = useActorName()
-  return (
-    <>
-      <ActorAvatar actorType={type} actorId={id} size="xs" profileLink={false} />
-      <span className="truncate">{getActorName(type, id)}</span>
-    </>
   )
 }
 
