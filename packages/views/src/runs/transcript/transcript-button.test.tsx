@@ -1,5 +1,6 @@
 import { writeTaskMessageBatch } from '@quorvel/core/chat/cache/task-messages.ts'
 import type { TaskMessage } from '@quorvel/core/types/task.ts'
+import { nextFrame } from '@quorvel/ui/drag/mouse.test-support.ts'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -147,11 +148,11 @@ it('follows a run at work at the top, and holds still for whoever reads further 
   await expect.poll(scrollAway).toBe(400)
   await vi.waitFor(() => expect(steps().getByText('Tool 40', { exact: true }).query()).not.toBeNull())
   const topOf = () => steps().getByText('Tool 40', { exact: true }).element().getBoundingClientRect().top
-  // Steps that are measured late move the others.
+  // The height of a step is measured after it was rendered, which can still move the other steps.
   let before = NaN
   const isSteady = async () => {
     before = topOf()
-    await new Promise((resolve) => setTimeout(resolve, 100))
+    for (let turn = 0; turn < 30; turn += 1) await nextFrame()
     return topOf() === before
   }
   await expect.poll(isSteady).toBe(true)

@@ -58,7 +58,10 @@ it('follows changes made elsewhere once an edit was taken back, also while the f
   )
   const field = page.getByRole('textbox')
   await field.click()
-  await userEvent.keyboard('{End}x{Backspace}')
+  await userEvent.keyboard('{End}')
+  // Both changes in one task, so that the field can't save in between.
+  document.execCommand('insertText', false, 'x')
+  document.execCommand('delete')
   // Unlike a click of the mouse, this leaves the focus in the field.
   ;(page.getByRole('button').element() as HTMLButtonElement).click()
   await expect.element(field).toHaveValue('Elsewhere')
