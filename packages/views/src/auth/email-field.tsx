@@ -7,7 +7,7 @@ interface EmailFieldProps {
   isFaulty: boolean
   describedBy: string | undefined
   readOnly: boolean
-  /** Whether typing starts here when the page opens. */
+  /** Whether the field gets the focus when the page opens. */
   isFirst?: boolean
 }
 

@@ -34,7 +34,7 @@ interface Choice extends ActorChoice {
 
 const nobody: never[] = []
 
-/** The agents and squads. Without a runtime, they could never run, so they can't be chosen. */
+/** The active agents and squads. Those without a runtime can't be chosen, because they could never run. */
 function useChoices(): Choice[] {
   const { t } = useT('autopilots')
   const ws = useWorkspaceId()

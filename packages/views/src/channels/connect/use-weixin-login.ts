@@ -80,7 +80,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
   }, [isPending, expiry, refetch])
 
   const confirm = useEffectEvent(async () => {
-    // The message was already shown. Effects run again when a hidden page is shown.
+    // React runs the effect again when a hidden page is shown, but the success message must appear only once.
     if (unfinished.current !== loginId) return
     unfinished.current = undefined
     await refreshAndWait(client, [channelKeys.installations(ws, 'weixin')])

@@ -62,7 +62,7 @@ export function StepWelcome({ onNext, onSkip, isWeb = false }: StepWelcomeProps)
                 </Button>
               </>
             ) : (
-              // oxlint-disable-next-line jsx-a11y/no-autofocus -- Enter goes on from here
+              // oxlint-disable-next-line jsx-a11y/no-autofocus -- so that Enter opens the next step
               <Button {...next} autoFocus>
                 {t(($) => $.welcome.start_exploring)}
                 <ArrowRight />

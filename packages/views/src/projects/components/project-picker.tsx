@@ -52,7 +52,7 @@ function ProjectPickerImpl({
   }
   const noProject = (
     <>
-      {/* The margin gives it the width of a project's icon, so that the names below each other are aligned. */}
+      {/* With the margin, this icon is as wide as a project's icon, so that the names in the list are aligned. */}
       <FolderKanban size={14} className="mx-px flex-none text-muted-foreground" />
       <span className="truncate text-muted-foreground">{t(($) => $.picker.no_project)}</span>
     </>

@@ -66,7 +66,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const { mutateAsync: create, isPending: isAdding } = useCreateProjectResource(wsId, projectId)
   const anchor = useRef<HTMLButtonElement>(null)
   const [isRepoOpen, setRepoOpen] = useState(false)
-  // The address and the branch, each on its own line.
+  // The repository that was typed but not added yet: its address in the first line, its branch in the second.
   const { text: typed, edit: keepTyped, discard: forgetTyped } = useKeptText('setting', `repository/${projectId}`, '')
   const [typedUrl = '', typedBranch = ''] = typed.split('\n')
   const [isPicking, setPicking] = useState(false)

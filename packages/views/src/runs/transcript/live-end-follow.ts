@@ -1,7 +1,10 @@
 /** Following stops when the reader has scrolled this many pixels away from the live end. */
 const RELEASE_DISTANCE = 120
 
-/** Scrolling this long after the last key, wheel or touch still counts as its effect, because smooth scrolling goes on for a moment. */
+/**
+ * Scrolling within this time after a key, wheel or touch event counts as done by the reader, because smooth scrolling
+ * goes on for a moment.
+ */
 export const MOTION_SETTLE_WINDOW_MS = 250
 
 /** Tolerance for scroll offsets, which are rounded to device pixels in each frame. */

@@ -32,7 +32,7 @@ export function ProfileFamilyStep({ onPick, leave }: ProfileFamilyStepProps) {
           {RUNTIME_TYPES.map((type, at) => (
             <Button
               key={type}
-              // Otherwise the dialog would focus its first control, which closes it.
+              // By default, the dialog focuses its first control. That is the close button, so Enter would close it.
               ref={at === 0 ? focusOnMount : undefined}
               variant="outline"
               className="justify-start"

@@ -20,12 +20,6 @@ const fieldCommands = Object.entries(ISSUE_FIELD_COMMANDS) as [
 ][]
 const ISSUE_VERBS = [...fieldCommands.map(([, { action }]) => action), 'runIssueQuickAction', 'replyToIssue'] as const
 
-/** What the pages have open, without an issue that is only focused in a list. */
-const openContexts = () =>
-  selectCommandBarContexts(useCommandBarContextStore.getState()).filter(
-    (context) => context.kind !== 'issue' || !context.cursor,
-  )
-
 /** Handles single-key shortcuts for the open, selected or focused issue. Renders nothing. */
 export function IssueShortcuts(): null {
   const { t } = useT('search')
@@ -41,7 +35,9 @@ export function IssueShortcuts(): null {
     const issue = target.kind === 'single' ? target.issue : null
     if (verb === 'replyToIssue') {
       if (!issue) return undefined
-      const isOpen = openContexts().some((context) => context.kind === 'issue' && context.issue.id === issue.id)
+      const isOpen = selectCommandBarContexts(useCommandBarContextStore.getState()).some(
+        (context) => context.kind === 'issue' && !context.cursor && context.issue.id === issue.id,
+      )
       return composerFocusFor(issue.id) ?? (isOpen ? () => focusComposerOnceMounted(issue.id) : undefined)
     }
     if (!isEditor) return undefined

@@ -29,7 +29,7 @@ export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInst
   const [isEditing, setEditing] = useState(canManage && isEdited)
   const editor = useRef<ContentEditorHandle>(null)
   const startEditing = () => {
-    // The editor needs a moment before it can receive the focus.
+    // The editor can only be focused a moment after it was rendered. Keys pressed until then are typed into it.
     holdKeysForNextField()
     focusShownField(editor, () => setEditing(true))
   }
@@ -110,7 +110,7 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
           debounceMs={150}
           flushPendingOnUnmount
           disableMentions
-          // The first change names the text that it is based on, because a newer one may have been saved meanwhile.
+          // The first change also stores the text that it started from, because others may have saved a newer one since.
           onUpdate={(next, base) => edit(next, isEdited || isSameText(base, saved) ? undefined : base)}
         />
       </div>
