@@ -89,7 +89,9 @@ it.each([
     title.change('Plan')
     title.blur()
     await vi.runAllTimersAsync()
-    expect(vi.mocked(api.updateDoc).mock.calls.map(([, update]) => update.title)).toEqual(sent)
+    expect(vi.mocked(api.updateDoc).mock.calls.map(([, update]) => update)).toMatchObject(
+      sent.map((title) => ({ title })),
+    )
     title.follow({ ...doc, title: 'Renamed by Ana', revision: 4 }, true)
     expect(title.getView().value).toBe('Renamed by Ana')
   },
