@@ -22,8 +22,13 @@ it('takes small letters typed before the end of an issue prefix or an address wh
   await render(openFen().inWindow(<WorkspaceTab />))
   await typeAtStart('Issue prefix', 'a-b')
   await expect.element(page.getByText('ABFEN-123')).toBeVisible()
+  const prefix = page.getByRole('textbox', { name: 'Issue prefix' })
+  // This Enter ends the composition of an input method. The field must not change its text then.
+  const enter = { key: 'Enter', isComposing: true, bubbles: true }
+  prefix.element().dispatchEvent(new KeyboardEvent('keydown', enter))
+  await expect.element(prefix).toHaveValue('a-bFEN')
   await userEvent.keyboard('{Enter}')
-  await expect.element(page.getByRole('textbox', { name: 'Issue prefix' })).toHaveValue('ABFEN')
+  await expect.element(prefix).toHaveValue('ABFEN')
   await typeAtStart('Workspace address', 'AB')
   await expect.poll(() => update.mock.calls).toEqual([['w1', { issue_prefix: 'ABFEN' }]])
   await page.getByRole('button', { name: 'Change address' }).click()

@@ -1,3 +1,4 @@
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
 import { useState } from 'react'
 import { normalizePrefix } from './slug.ts'
@@ -35,7 +36,7 @@ export function IssuePrefixInput({
         onValueChange(normalizePrefix(text))
       }}
       onKeyDown={(event) => {
-        if (event.key === 'Enter') setTyped(undefined)
+        if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) setTyped(undefined)
         onKeyDown?.(event)
       }}
       onBlur={(event) => {

@@ -30,9 +30,10 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
   const label = t(($) => $.workspace.issue_prefix_label)
 
   const performPrefixSave = async () => {
-    if (status === 'saving' || draft === saved) return
-    if (draft === '') {
+    if (status === 'saving') return
+    if (draft === '' || draft === saved) {
       edit(() => saved)
+      if (status === 'error') setStatus('idle')
       return
     }
     setStatus('saving')

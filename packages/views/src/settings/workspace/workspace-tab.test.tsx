@@ -59,7 +59,10 @@ it.each([
   await render(inWindow(<WorkspaceTab />))
   const field = page.getByRole('textbox', { name: label, exact: true })
   await field.click()
-  await userEvent.keyboard('{End}a{Backspace}')
+  await userEvent.keyboard('{End}')
+  // Both changes in one task, so that the field can't save in between.
+  document.execCommand('insertText', false, 'a')
+  document.execCommand('delete')
   cache.setQueryData(workspaceKeys.list(), [
     { id: 'w1', slug: 'fen', name: 'Fenland', description: 'Boats', issue_prefix: 'BOAT' },
   ])
@@ -67,6 +70,21 @@ it.each([
   await userEvent.tab()
   await expect.element(field).toHaveValue(theirs)
   expect(update).not.toHaveBeenCalled()
+})
+
+it.each(['FEN', ''])('has nothing left to save once a refused issue prefix was changed to "%s"', async (text) => {
+  const updateWorkspace = vi.fn().mockRejectedValue(new Error('Taken'))
+  useFakeApi({ updateWorkspace })
+  await render(openFen().inWindow(<WorkspaceTab />))
+  const prefix = page.getByRole('textbox', { name: 'Issue prefix' })
+  await prefix.fill('BOAT')
+  await userEvent.tab()
+  await expect.element(page.getByText('Could not save')).toBeVisible()
+  await prefix.fill(text)
+  await userEvent.tab()
+  await expect.element(page.getByText('Could not save')).not.toBeInTheDocument()
+  await expect.element(prefix).toHaveValue('FEN')
+  expect(updateWorkspace).toHaveBeenCalledOnce()
 })
 
 it('draws a logo from text and saves it', async () => {
