@@ -1,5 +1,5 @@
 import { focusOrigin, returnToText, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
-import { useCallback, useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useCallback, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 
 /**
  * Determines when the composer in the floating chat window is focused. `focusRequest` is a number that increases each
@@ -18,20 +18,30 @@ export function useChatInputFocus(isOpen: boolean, windowRef: RefObject<HTMLElem
 
   /** What had the focus before the chat, such as a comment. */
   const origin = useRef<FocusOrigin>(undefined)
-  useEffect(() => {
+  // A layout effect, because the composer focuses itself in an effect when the chat opens for the first time.
+  useLayoutEffect(() => {
     const element = windowRef.current
-    const remember = ({ relatedTarget }: FocusEvent) => {
-      if (!(relatedTarget instanceof Element && element?.contains(relatedTarget)))
-        origin.current = focusOrigin(relatedTarget as Element | null)
+    if (!element) return undefined
+    let isWindowLeft = false
+    const enter = ({ relatedTarget }: FocusEvent) => {
+      const from = relatedTarget as Element | null
+      if (!isWindowLeft && !element.contains(from)) origin.current = focusOrigin(from)
+      isWindowLeft = false
     }
-    element?.addEventListener('focusin', remember)
-    return () => element?.removeEventListener('focusin', remember)
+    // A field stays the active element while another application is used. It gets another `focusin` afterwards.
+    const leave = ({ target }: FocusEvent) => void (isWindowLeft = target === document.activeElement)
+    element.addEventListener('focusin', enter)
+    element.addEventListener('focusout', leave)
+    return () => {
+      element.removeEventListener('focusin', enter)
+      element.removeEventListener('focusout', leave)
+    }
   }, [windowRef])
   useLayoutEffect(() => {
     const { activeElement } = document
     if (isOpen || !(activeElement instanceof HTMLElement) || !windowRef.current?.contains(activeElement)) return
     activeElement.blur()
-    // The next letters go on in that text.
+    // What is typed next goes on in the text that had the focus before the chat.
     returnToText(origin.current)
   }, [isOpen, windowRef])
   return { focusRequest, requestInputFocus }

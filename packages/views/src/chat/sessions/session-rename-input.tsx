@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
+import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
@@ -24,16 +25,19 @@ export function SessionRenameInput({ session, onSubmit, onCancel }: SessionRenam
   const [value, setValue] = useState(name.initial)
   const end = (isSubmitted: boolean) => (name.shouldSave(value, isSubmitted) ? onSubmit(value) : onCancel())
   const submit = useEffectEvent(() => end(false))
+  const isShownAgain = useIsShownAgain()
   useEffect(() => {
-    field.current?.focus()
-    field.current?.select()
+    if (!isShownAgain.current) {
+      field.current?.focus()
+      field.current?.select()
+    }
     const onPointerDown = ({ target }: PointerEvent) => {
       const origin = contextMenuOrigin(target)
       if (!(origin instanceof Node && field.current?.contains(origin))) submit()
     }
     document.addEventListener('pointerdown', onPointerDown, { capture: true })
     return () => document.removeEventListener('pointerdown', onPointerDown, { capture: true })
-  }, [])
+  }, [isShownAgain])
   return (
     <>
       <input

@@ -2,8 +2,9 @@ import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.t
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
+import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
@@ -36,6 +37,11 @@ export function Composer({
   const content = useCommentDraftStore((state) => state.drafts[draftKey]?.content ?? '')
   const isSending = useRef(false)
   const [isPending, setPending] = useState(false)
+
+  const isShownAgain = useIsShownAgain()
+  useEffect(() => {
+    if (focusAtStart && !isShownAgain.current) editor.current?.focus()
+  }, [focusAtStart, isShownAgain])
 
   const keepLastWords = () => {
     const text = editor.current?.flushPendingUpdate()
@@ -72,7 +78,6 @@ export function Composer({
           mentionHideGuests
           mentionHideSquads
           showBubbleMenu={false}
-          onReady={() => focusAtStart && editor.current?.focus()}
           onUpdate={(markdown) => drafts().setDraft(draftKey, markdown)}
           onSubmit={() => void submit()}
         />

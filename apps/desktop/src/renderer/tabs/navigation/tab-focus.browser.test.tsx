@@ -1,7 +1,12 @@
+import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { AgentNameField } from '@quorvel/views/agents/create/form/agent-configuration-panel.tsx'
+import { SessionRenameInput } from '@quorvel/views/chat/sessions/session-rename-input.tsx'
+import { Composer } from '@quorvel/views/docs/discussions/composer.tsx'
 import { DocTitleInput } from '@quorvel/views/docs/page/doc-title-input.tsx'
 import { FindBar } from '@quorvel/views/issues/detail/find/find-bar.tsx'
 import { useInPageFind } from '@quorvel/views/issues/detail/find/use-in-page-find.ts'
+import { signInAs } from '@quorvel/views/testing/sign-in-as.ts'
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { Activity, useState } from 'react'
 import { createMemoryRouter } from 'react-router'
 import { expect, it, vi } from 'vitest'
@@ -26,6 +31,14 @@ const fields = {
   'document title': <DocTitleInput focusAtStart value="" placeholder="" ariaLabel="Title" onChange={nothing} />,
   'agent name': <AgentNameField name="" error={null} compact={false} onChange={nothing} />,
   search: <Search />,
+  'chat title': (
+    <SessionRenameInput session={{ id: 'c', title: '' } as ChatSession} onSubmit={nothing} onCancel={nothing} />
+  ),
+  'new discussion': (
+    <QueryClientProvider client={new QueryClient()}>
+      <Composer focusAtStart placeholder="" submitLabel="" draftKey="d" onSubmit={async () => {}} />
+    </QueryClientProvider>
+  ),
 }
 const ownText = <textarea aria-label="Page" />
 const router = createMemoryRouter([
@@ -57,6 +70,7 @@ it.each([
 })
 
 it.each(Object.keys(fields))('a page that is shown again goes on in its text, not in its %s', async (field) => {
+  signInAs('mira')
   await router.navigate(`/${field}`)
   const frame = (mode: 'visible' | 'hidden') => (
     <Activity mode={mode}>
@@ -67,7 +81,7 @@ it.each(Object.keys(fields))('a page that is shown again goes on in its text, no
   const own = page.getByRole('textbox', { name: 'Page', exact: true })
   await expect.element(own).toBeVisible()
   if (field === 'search') await userEvent.keyboard('{Control>}f{/Control}')
-  await expect.poll(() => document.activeElement?.matches('input, textarea')).toBe(true)
+  await expect.poll(() => document.activeElement?.matches('input, textarea, [contenteditable=true]')).toBe(true)
   await own.click()
   await rerender(frame('hidden'))
   await rerender(frame('visible'))
