@@ -139,7 +139,8 @@ describe('sending', () => {
     await userEvent.keyboard('Hello')
     const field = text.element()
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', ctrlKey: true, bubbles: true }))
-    while (field.textContent !== '') await Promise.resolve()
+    // No task or frame may pass between the clearing and the next letter.
+    for (let turn = 0; field.textContent !== '' && turn < 1000; turn += 1) await Promise.resolve()
     document.execCommand('insertText', false, 'Next')
     await frame()
     await frame()
