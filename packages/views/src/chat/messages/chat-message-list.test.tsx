@@ -121,6 +121,20 @@ it('keeps the view in place while older messages are put above it', async () => 
   })
 })
 
+it('lets the reader go on dragging the scrollbar while older messages are put above the others', async () => {
+  const talk = makeTalk(150)
+  const { update } = await show({ messages: talk.slice(100), firstItemIndex: 100 })
+  await scrollUp(1500)
+  const { row, top } = await settledTop()
+  scroller().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  await update({ messages: talk, firstItemIndex: 0 })
+  for (let step = 0; step < 20; step += 1) {
+    scroller().scrollTop -= 10
+    await frame()
+  }
+  expect(row.getBoundingClientRect().top - top).toBeGreaterThan(100)
+})
+
 const line = (seq: number, fields: Partial<TaskMessage>): TaskMessage => ({
   task_id: 't3',
   seq,

@@ -43,6 +43,8 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
     let scrolledAt = 0
     let frame = 0
     let steadyFrames = 0
+    /** Whether a mouse button is pressed. The user can be dragging the scrollbar, which causes only scroll events. */
+    let isPressed = false
     const listening = new AbortController()
     const { signal } = listening
 
@@ -64,7 +66,7 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
       if (steadyFrames < STEADY_FRAMES) frame = requestAnimationFrame(hold)
     }
     start.current = () => {
-      if (isFollowing()) return
+      if (isFollowing() || isPressed) return
       steadyFrames = 0
       frame ||= requestAnimationFrame(hold)
     }
@@ -85,6 +87,9 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
     }
     for (const type of ['wheel', 'touchmove', 'keydown', 'pointerdown'])
       scroller.addEventListener(type, yieldToUser, { passive: true, signal })
+    scroller.addEventListener('pointerdown', () => (isPressed = true), { signal })
+    for (const type of ['pointerup', 'pointercancel'])
+      window.addEventListener(type, () => (isPressed = false), { signal, capture: true })
     return () => {
       stop()
       start.current = undefined
