@@ -54,8 +54,14 @@ it('keeps half-filled forms and dialogs in their tabs, and asks before they are 
 
   await page.keyboard.press('Control+w')
   await answer('Keep editing')
-  await page.evaluate(() => void window.updater?.installUpdate())
+  // The installer must not start before a busy page has asked about its text.
+  await page.evaluate(() => {
+    void window.updater?.installUpdate()
+    const end = Date.now() + 3000
+    while (Date.now() < end);
+  })
   await answer('Keep editing')
+  expect(application.log).not.toContain('quitAndInstall')
   await page.keyboard.press('Control+1')
   await tab('Issues').waitFor()
   await accountButton(page).click()

@@ -29,7 +29,7 @@ it.each([{ action: 'quits' }, { action: 'installs an update' }])(
     attempt()
     attempt() // the key repeats
     expect(await nextAsked()).toEqual(['first'])
-    attempt() // the person went on writing before
+    attempt() // a new attempt, after the person chose to keep editing
     expect(await nextAsked()).toEqual(['first'])
     unsaved.delete('first')
     question.goOn()

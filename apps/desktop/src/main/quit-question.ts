@@ -2,13 +2,16 @@ import { app, BrowserWindow } from 'electron'
 import { hear, push } from './page-door.ts'
 import { focusWindow } from './page-window.ts'
 
-/** How long a page may take to respond. A page that still loads, or hangs, can't ask anything. */
-const RESPONSE_LIMIT_MS = 1000
+/**
+ * How long a page may take to respond. A page that still loads, or hangs, can't ask anything. On a plain quit, a page that
+ * responds too late still asks in `beforeunload`. An installer may end the application before that, so updates wait longer.
+ */
+const RESPONSE_LIMITS_MS = { quit: 1000, update: 10_000 }
 
 interface QuitQuestionDependencies<Window> {
   windows: () => Window[]
   /** Resolves with true if the window asks about unsaved text. If the person discards it, call `goOn`. */
-  isAsking: (window: Window) => Promise<boolean>
+  isAsking: (window: Window, responseLimit: number) => Promise<boolean>
   quit: () => void
 }
 
@@ -23,7 +26,8 @@ export function createQuitQuestion<Window>({ windows, isAsking, quit }: QuitQues
   }
   let requested: () => unknown = quitNow
   async function isAnyAsking(): Promise<boolean> {
-    for (const window of windows()) if (await isAsking(window)) return true
+    const limit = requested === quitNow ? RESPONSE_LIMITS_MS.quit : RESPONSE_LIMITS_MS.update
+    for (const window of windows()) if (await isAsking(window, limit)) return true
     return false
   }
   async function askBefore(close: () => unknown): Promise<void> {
@@ -55,10 +59,10 @@ export function askBeforeQuitting(): (close: () => unknown) => Promise<void> {
   hear('quit:response', (isAsking, { window }) => responses.get(window)?.(isAsking === true))
   const question = createQuitQuestion<BrowserWindow>({
     windows: () => BrowserWindow.getAllWindows(),
-    async isAsking(window) {
+    async isAsking(window, responseLimit) {
       const isAsking = await new Promise<boolean>((resolve) => {
         responses.set(window, resolve)
-        setTimeout(() => resolve(false), RESPONSE_LIMIT_MS).unref()
+        setTimeout(() => resolve(false), responseLimit).unref()
         push(window, 'quit:request', null)
       })
       responses.delete(window)
