@@ -1,24 +1,18 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright'
-import { expect, it, onTestFinished } from 'vitest'
-import { startServer } from '@quorvel/workspace-server/server.ts'
+import { expect, it } from 'vitest'
+import { startServer as startSecondServer } from '@quorvel/workspace-server/server.ts'
+import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
 import { cardOf, dragTo, isUnder } from './support/issue-cards.ts'
 import { openIssueWindow } from './support/navigation.ts'
 import { callServer } from './support/call-server.ts'
+import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
 it('says so when the server is away, and every window is up to date once it is back', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'outage-'))
-  const start = (port = 0) => startServer({ variant: 'demo', data: join(folder, 'data.db'), port })
-  let server = await start()
-  onTestFinished(async () => {
-    await server.stop()
-    rmSync(folder, { recursive: true })
-  })
-  const { url } = server
+  const data = join(places.data, 'outage')
+  const server = await startServer({ data })
   const application = await startApplication({ server })
   const page = await application.window()
   const title = 'Webhook retries stop after the first 500'
@@ -34,11 +28,11 @@ it('says so when the server is away, and every window is up to date once it is b
   await until('the card to come back', () => isUnder(page, title, 'To do'))
 
   // Changes the issue through a server on another port, to which no window is connected.
-  server = await start()
-  await callServer(server, 'PATCH /api/issues/LRK-485', { title: 'Webhooks are tried again' })
-  await server.stop()
+  const second = await startSecondServer({ variant: 'demo', data: join(data, 'workspace.db') })
+  await callServer(second, 'PATCH /api/issues/LRK-485', { title: 'Webhooks are tried again' })
+  await second.stop()
 
-  server = await start(Number(new URL(url).port))
+  await server.startAgain()
   await cardOf(page, 'Webhooks are tried again').waitFor()
   await issue.getByText('Webhooks are tried again').first().waitFor()
   expect(await loads()).toEqual(loaded)

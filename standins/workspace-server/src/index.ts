@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
@@ -25,10 +26,13 @@ mkdirSync(data, { recursive: true })
 const database = join(data, 'workspace.db')
 if (values.fresh) for (const ending of ['', '-wal', '-shm']) rmSync(database + ending, { force: true })
 
-/** The port of the last start is reused if it is free, because browsers store sessions per origin. */
+/**
+ * The port of the last start is reused if it is free, because browsers store sessions per origin. The first one is below
+ * 32768, so that no system assigns it to another program until the next start.
+ */
 const portNote = join(data, 'port')
-const lastPort = existsSync(portNote) ? Number(readFileSync(portNote, 'utf8')) : 0
-const port = Number(values.port) || ((await isFree(lastPort)) ? lastPort : 0)
+const wantedPort = existsSync(portNote) ? Number(readFileSync(portNote, 'utf8')) : randomInt(20_000, 32_768)
+const port = Number(values.port) || ((await isFree(wantedPort)) ? wantedPort : 0)
 
 const start = () => startServer({ data: database, port, variant, practice: true })
 const server = await start().catch((error: unknown) => {
