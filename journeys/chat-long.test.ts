@@ -33,8 +33,7 @@ async function scrollUpTo(page: Page, text: string): Promise<void> {
       return page.getByText(text).isVisible()
     })
     .toBe(true)
-  const top = await restingTop(page.getByText(text))
-  await page.mouse.wheel(0, top - 300)
+  await page.getByText(text).evaluate((element) => element.scrollIntoView({ block: 'center' }))
 }
 
 /** Returns the element's vertical position as soon as it stays the same. The page still moves after a turn of the wheel. */

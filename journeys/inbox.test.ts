@@ -39,9 +39,10 @@ it('opens one issue after the other by keyboard, and types the same letters into
   await rows(page).first().getByRole('link').focus()
   await page.keyboard.press('e')
   await expect.poll(() => title(page).textContent()).not.toBe(first?.issue_title)
-  expect((await elsewhere('GET /api/inbox')).map(({ id }) => id)).not.toContain(first?.id)
+  const ids = async () => (await elsewhere('GET /api/inbox')).map(({ id }) => id)
+  await expect.poll(ids).not.toContain(first?.id)
   await page.keyboard.press('z')
-  await expect.poll(async () => (await elsewhere('GET /api/inbox')).map(({ id }) => id)).toContain(first?.id)
+  await expect.poll(ids).toContain(first?.id)
 })
 
 it('keeps the open issue in its place when another window archives it, and names what was done to it here', async () => {

@@ -9,10 +9,12 @@ import { places } from '../scripts/places.mjs'
  * its first window.
  */
 async function start(environment: NodeJS.ProcessEnv) {
-  // A build would replace the files that other journeys are using, so the existing one must look new.
+  // A build would replace the files that other journeys are using. So the existing one must look newer than all sources,
+  // even if somebody saves one now.
   const built = join(places.build, 'main/index.js')
   const { atime, mtime } = statSync(built)
-  utimesSync(built, new Date(), new Date())
+  const later = new Date(Date.now() + 600_000)
+  utimesSync(built, later, later)
   onTestFinished(() => utimesSync(built, atime, mtime))
 
   const electron = join(places.data, 'electron')

@@ -54,12 +54,13 @@ const hostile = `<!doctype html><body><p id="said"></p><script>
     to.postMessage({ type: 'quorvel:plugin-surface-connect', version: 2, challenge: token }, '*', [port2])
     return port1
   }
-  const heard = (port) => new Promise((resolve) => { port.onmessage = () => resolve('heard'); setTimeout(resolve, 1500, 'unheard') })
+  const heard = (port) => new Promise((resolve) => { port.onmessage = () => resolve('heard') })
+  const unheard = (port) => Promise.race([heard(port), new Promise((resolve) => setTimeout(resolve, 1500, 'unheard'))])
   ;(async () => {
-    said.push('top ' + await heard(connect(top)))
+    said.push('top ' + await unheard(connect(top)))
     const port = connect(parent)
     said.push('first ' + await heard(port))
-    said.push('second ' + await heard(connect(parent)))
+    said.push('second ' + await unheard(connect(parent)))
     port.onmessage = ({ data }) => {
       said.push('hook ' + data.status)
       document.querySelector('#said').textContent = said.join(', ')

@@ -99,6 +99,7 @@ it('finds the tabs of two windows as they were left, scrolled and pinned', async
 
   await page.keyboard.press('Control+1')
   await application.move(page, { height: 600 })
+  await expect.poll(() => page.evaluate(() => innerHeight)).toBeLessThanOrEqual(600)
   await page
     .getByRole('link', { name: 'Profile' })
     .or(page.getByRole('link', { name: 'Account' }))
@@ -127,6 +128,8 @@ it('is used by keyboard alone', async () => {
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key)
   }
+  // The second key must follow within 1.2 seconds. It is sent at once, because a busy page responds late to the first.
+  const pressSequence = (...keys: string[]) => Promise.all(keys.map((key) => page.keyboard.press(key)))
   const names = async () => (await seenTabs(page)).names.join()
 
   await press('Control+,')
@@ -137,14 +140,14 @@ it('is used by keyboard alone', async () => {
   await expect.poll(names).toBe('Issues')
 
   await page.getByRole('button', { name: 'New tab' }).press('Enter')
-  await press('g', 'a')
+  await pressSequence('g', 'a')
   await expect.poll(names).toBe('Issues,Agents')
   await press('Control+1')
   await expect.poll(async () => (await seenTabs(page)).active).toBe('Issues')
   await press('Control+9', 'Control+w')
   await expect.poll(names).toBe('Issues')
 
-  await press('g', 'p')
+  await pressSequence('g', 'p')
   await tab(page, 'Projects').waitFor()
   await press('Control+[')
   await tab(page, 'Issues').waitFor()

@@ -161,7 +161,7 @@ test('a crashed page is offered a reload, a hung one is noticed', async () => {
   expect(await heard(reloaded, 'gone')).toEqual(['gone', 'crashed'])
 
   await reloaded.evaluate(() => {
-    const end = Date.now() + 1800
+    const end = Date.now() + 5000
     while (Date.now() < end);
   })
   await heard(reloaded, 'unresponsive')

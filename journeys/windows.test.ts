@@ -74,9 +74,9 @@ it('brings back the windows that were open at the end, where they were', async (
   await application.quit()
 
   const both = await application.startAgain()
-  const [first] = await both.windows()
+  await both.window(1)
   expect(await boundsOf(both)).toEqual(places)
-  await both.close(first!)
+  await both.close(await both.window())
   await until('the window to close', async () => (await both.shell.windows()).length === 1)
   await both.quit()
 

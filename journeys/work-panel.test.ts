@@ -7,8 +7,13 @@ import { until } from './support/until.ts'
 const panelOf = (page: Page) => page.locator('[data-slot=space-panel]')
 const button = (page: Page, name: string) => panelOf(page).getByRole('button', { name, exact: true })
 const link = (page: Page, name: string) => panelOf(page).getByRole('link', { name, exact: true })
-const projectRows = async (page: Page) =>
-  (await panelOf(page).locator('[data-drag-kind=project-row]').allInnerTexts()).map((row) => row.split('\n').at(-1))
+/** Waits until "Customer portal" is in the folder "In the office", which comes before the folder "On the road". */
+const portalIsInOffice = (page: Page) =>
+  until('the project to be in the folder', async () => {
+    const rows = await panelOf(page).locator('[data-drag-kind=project-row]').allInnerTexts()
+    const names = rows.map((row) => row.split('\n').at(-1))
+    return names.includes('Customer portal') && names.indexOf('Customer portal') < names.indexOf('On the road')
+  })
 /** Returns the texts of the highlighted rows. */
 const highlightedRows = (page: Page) => panelOf(page).locator('[data-active=true]').allInnerTexts()
 
@@ -27,10 +32,7 @@ it('lights one row for an issue, keeps it in place when it is done, and keeps pr
   const page = await application.window()
   await button(page, 'In the office').click()
   await dropOn(page, 'Customer portal', 'In the office')
-  await until('the project to be in the folder', async () => {
-    const rows = await projectRows(page)
-    return rows.indexOf('Customer portal') < rows.indexOf('On the road')
-  })
+  await portalIsInOffice(page)
   await page.getByRole('heading', { name: 'Backlog' }).or(page.getByText('LRK-451')).first().waitFor() // a drop must not open a page
 
   await link(page, 'Dispatch').hover()
@@ -54,8 +56,5 @@ it('lights one row for an issue, keeps it in place when it is done, and keeps pr
 
   await application.quit()
   const again = await (await application.startAgain()).window()
-  await until('the tree to be as it was', async () => (await projectRows(again)).includes('Customer portal'))
-  expect((await projectRows(again)).indexOf('Customer portal')).toBeLessThan(
-    (await projectRows(again)).indexOf('On the road'),
-  )
+  await portalIsInOffice(again)
 })

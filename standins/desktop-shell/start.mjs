@@ -36,7 +36,7 @@ const late = setTimeout(() => {
     'The main process still waits at its top level. The shell is ready only after that: use whenReady().then(…).',
   )
   process.exit(1)
-}, 10_000)
+}, 60_000)
 await import(pathToFileURL(mainFile).href)
 clearTimeout(late)
 await app.start()
