@@ -63,6 +63,7 @@ export class DocSession {
   #state: DocSessionState
   #ticket: DocCollabTicket | undefined
   #users = 0
+  #uploads = 0
   #keep: ReturnType<typeof setTimeout> | undefined
   #destroyed = false
   #rejoins = 0
@@ -170,7 +171,13 @@ export class DocSession {
   }
 
   get idle(): boolean {
-    return this.#users === 0
+    return this.#users === 0 && this.#uploads === 0
+  }
+
+  /** Keeps the session connected until the returned function is called, because an upload will change the text. */
+  hold = (): (() => void) => {
+    this.#uploads += 1
+    return () => void (this.#uploads -= 1)
   }
 
   retain(): void {
@@ -180,7 +187,10 @@ export class DocSession {
     if (awareness.getLocalState() === null) awareness.setLocalState({})
   }
 
-  /** Returns true if the session is now unused. Then it calls `end` after `keepFor` milliseconds. */
+  /**
+   * Returns true if no page uses the session any more. Then it calls `end` after `keepFor` milliseconds, or later if a
+   * file is still uploading.
+   */
   release(keepFor: number, end: () => void): boolean {
     this.#users = Math.max(0, this.#users - 1)
     if (this.#users > 0) return false
@@ -190,7 +200,11 @@ export class DocSession {
     }
     // Other clients must not show somebody who has left the page.
     this.provider.awareness.setLocalState(null)
-    this.#keep = setTimeout(end, keepFor)
+    const endWhenIdle = () => {
+      if (this.idle) end()
+      else this.#keep = setTimeout(endWhenIdle, keepFor)
+    }
+    this.#keep = setTimeout(endWhenIdle, keepFor)
     return true
   }
 

@@ -101,6 +101,18 @@ it('keeps a text that somebody left for a minute, and five of them', async () =>
   expect(findDocSession(at('d6'))).toBeUndefined()
 })
 
+it('keeps a text while a file uploads into it, no matter how long and how many others are opened', async () => {
+  const session = acquireDocSession(at('d1'), 'd1')
+  const release = session.hold()
+  releaseDocSession(session)
+  for (const docId of ['d2', 'd3', 'd4', 'd5', 'd6', 'd7']) releaseDocSession(acquireDocSession(at(docId), docId))
+  await vi.advanceTimersByTimeAsync(150_000)
+  expect([findDocSession(at('d1')), findDocSession(at('d7'))]).toEqual([session, undefined])
+  release()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(findDocSession(at('d1'))).toBeUndefined()
+})
+
 it('asks for a new ticket ever more slowly while it gets none', async () => {
   const session = acquireDocSession(at(), 'name')
   vi.mocked(api.createDocCollabTicket).mockRejectedValue(new Error('away'))

@@ -80,6 +80,7 @@ export function useDocCollab(docId: string, content: string, options: DocCollabO
           document: session.ydoc,
           provider: session.provider,
           user: { name, color: colorFor(userId), id: userId, kind: 'member' },
+          hold: session.hold,
         },
         locate: (key: number) => locateCaret(session, key),
         watchCarets: session.watchAwareness,

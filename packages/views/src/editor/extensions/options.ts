@@ -23,6 +23,8 @@ export interface EditorCollaboration {
   document: Doc
   provider: Pick<HocuspocusProvider, 'awareness'>
   user: Collaborator
+  /** Keeps the text connected until the returned function is called, even if its editor is closed. */
+  hold?: () => () => void
 }
 
 /** The options are fixed for the lifetime of an editor. Values that can change are passed as functions or references. */

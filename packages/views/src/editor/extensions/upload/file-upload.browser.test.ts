@@ -1,5 +1,7 @@
 import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { Awareness } from 'y-protocols/awareness'
+import { createDocumentCodec } from '../../schema/create-document-codec.ts'
 import { hasUploadingNode } from './has-uploading-node.ts'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { selectText } from '../../testing/type-into.ts'
@@ -197,6 +199,31 @@ it('shows uploads of an earlier editor at the end, once, and settles them as wha
   expect(settleUploadNode(editor, 'other', stored(note))).toBe(false)
   expect(settleUploadNode(editor, 'u', stored({ name: 'map.png', type: 'image/png' }))).toBe(true)
   expect([markdown(), isUploading()]).toEqual(['a\n\n![map.png](/api/attachments/map.png/download)', false])
+})
+
+it('finishes uploads in a shared text after its editor was closed, and then lets go of it', async () => {
+  const codec = createDocumentCodec()
+  const document = codec.createYDoc('one\n\ntwo')
+  const release = vi.fn()
+  const provider = { awareness: new Awareness(document) }
+  onTestFinished(() => provider.awareness.destroy())
+  const open = () => mountEditor('', { collaboration: { document, provider, user: {}, hold: () => release } })
+  const { editor } = open()
+  const answers: ((result: UploadResult | null) => void)[] = []
+  const upload = () => new Promise<UploadResult | null>((answer) => answers.push(answer))
+  const done = [note, log, await picture(4, 2)].map((file) => uploadAndInsertFile(editor, file, upload, 5))
+  editor.destroy()
+  const again = open()
+  again.editor.commands.insertContentAt(1, 'Still ')
+  answers[0]!(stored(note))
+  answers[1]!(null)
+  answers[2]!(stored({ name: 'map.png', type: 'image/png' }))
+  await Promise.all(done)
+  const expected =
+    'Still one\n\n![map.png](/api/attachments/map.png/download)\n\n!file[note.txt](/api/attachments/note.txt/download)\n\ntwo'
+  expect([again.markdown(), codec.ydocToMarkdown(document)]).toEqual([expected, expected])
+  expect(hasUploadingNode(again.editor.state.doc)).toBe(false)
+  expect(release).toHaveBeenCalledTimes(3)
 })
 
 it('writes nothing into an editor that is gone', async () => {

@@ -5,6 +5,7 @@ import { hasUploadingNode } from './has-uploading-node.ts'
 import type { EditorExtensionOptions } from '../options.ts'
 import { endedUploadsOf, settleEndedUploads } from './ended-uploads.ts'
 import { markPastedTextFile, PASTED_TEXT_FILENAME } from './pasted-text.ts'
+import { shareUploads } from './shared-uploads.ts'
 import { insertFile, uploadAndInsertFile } from './upload-nodes.ts'
 import type { UploadHandler } from './upload-result.ts'
 
@@ -28,7 +29,8 @@ async function uploadInOrder(editor: Editor, files: File[], handler: UploadHandl
 export function createFileUploadExtension({
   onUploadFileRef,
   pasteAsFileThresholdRef,
-}: Pick<EditorExtensionOptions, 'onUploadFileRef' | 'pasteAsFileThresholdRef'>): AnyExtension {
+  collaboration,
+}: Pick<EditorExtensionOptions, 'onUploadFileRef' | 'pasteAsFileThresholdRef' | 'collaboration'>): AnyExtension {
   function filesOf(clipboard: DataTransfer | null, isInCode: boolean): File[] {
     if (clipboard?.files.length) return dedupFiles(clipboard.files)
     const threshold = pasteAsFileThresholdRef?.current ?? 0
@@ -39,6 +41,9 @@ export function createFileUploadExtension({
 
   return Extension.create({
     name: 'fileUpload',
+    onBeforeCreate() {
+      if (collaboration) shareUploads(this.editor, collaboration)
+    },
     addProseMirrorPlugins() {
       const { editor } = this
       return [

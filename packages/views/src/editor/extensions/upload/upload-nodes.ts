@@ -7,6 +7,7 @@ import { endedUploadsOf, findUploadNode, settleEndedUploads } from './ended-uplo
 import { applyImageDimensions } from './image-dimensions.ts'
 import { Insertion } from './insertion.ts'
 import { setPutBack } from './pasted-text.ts'
+import { holdSharedText } from './shared-uploads.ts'
 import type { UploadHandler } from './upload-result.ts'
 
 /** Inserts a file, uploads it, and then updates or removes its node. Without a position it is inserted at the caret. */
@@ -20,6 +21,7 @@ export const uploadAndInsertFile = (
 /** Inserts a file's node immediately. Returns a function that uploads the file. */
 export function insertFile(editor: Editor, file: File, handler: UploadHandler, position?: number): () => Promise<void> {
   const uploadId = generateUUID()
+  const sharedText = holdSharedText(editor)
   const { image, fileCard } = editor.schema.nodes
   const preview = file.type.startsWith('image/') ? URL.createObjectURL(file) : undefined
   const uploading = { uploading: true, uploadId }
@@ -36,7 +38,8 @@ export function insertFile(editor: Editor, file: File, handler: UploadHandler, p
     if (!editor.isDestroyed) {
       if (!hasAddress(result)) removeUploadNode(editor, uploadId, insertion)
       settleUploadNode(editor, uploadId, result)
-    }
+    } else sharedText?.settle(uploadId, hasAddress(result) ? result : undefined)
+    sharedText?.release()
     insertion.end()
     if (preview) URL.revokeObjectURL(preview)
   }

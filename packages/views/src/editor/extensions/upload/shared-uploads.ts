@@ -1,0 +1,31 @@
+import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
+import type { Editor } from '@tiptap/core'
+import { EditorState } from '@tiptap/pm/state'
+import type { Doc } from 'yjs'
+import { createDocumentCodec } from '../../schema/create-document-codec.ts'
+import type { EditorCollaboration } from '../options.ts'
+import { settleEndedUploads } from './ended-uploads.ts'
+
+const sharedTexts = new WeakMap<Editor, EditorCollaboration>()
+
+export const shareUploads = (editor: Editor, text: EditorCollaboration): void => void sharedTexts.set(editor, text)
+
+/**
+ * Keeps a shared text connected during an upload. The text outlives its editor, and without the result everybody
+ * would see the file uploading forever.
+ */
+export function holdSharedText(editor: Editor) {
+  const text = sharedTexts.get(editor)
+  if (!text) return undefined
+  return {
+    release: text.hold?.() ?? (() => {}),
+    /** Updates or removes the file's node after its editor was closed. */
+    settle: (uploadId: string, result: UploadResult | undefined) => settleIn(text.document, uploadId, result),
+  }
+}
+
+function settleIn(document: Doc, uploadId: string, result: UploadResult | undefined): void {
+  const { toNode, ydocToJSON, applyJSON } = createDocumentCodec()
+  const { tr } = EditorState.create({ doc: toNode(ydocToJSON(document)) })
+  if (settleEndedUploads(tr, new Map([[uploadId, result]]))) applyJSON(document, tr.doc.toJSON(), 'upload')
+}
