@@ -32,7 +32,7 @@ export function useAutoSavedText({
   const { t } = useT('settings')
   const showFailure = useFailureToast()
   const text = useKeptEdit(savedValue, resetKey)
-  const { value, edit, markSaved, discard, outdated } = text
+  const { value, edited: isEdited, edit, markSaved, discard, outdated } = text
   const clean = (typed: string) => (isRequired ? typed.trim() : typed)
   const isMissing = isRequired && clean(value) === ''
   const { length } = clean(value)
@@ -78,6 +78,8 @@ export function useAutoSavedText({
   }
   return {
     status,
+    isEdited,
+    discard,
     outdated,
     length,
     maxLength,

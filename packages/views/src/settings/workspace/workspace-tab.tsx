@@ -5,6 +5,7 @@ import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.t
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
+import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useQueryClient } from '@tanstack/react-query'
@@ -94,6 +95,7 @@ const LONGEST = { name: 100, description: 2000, context: 20_000 }
 
 function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps) {
   const { t } = useT('settings')
+  const { t: ofDocs } = useT('docs')
   const cache = useQueryClient()
   const savedValue = workspace[field] ?? ''
   const text = useAutoSavedText({
@@ -105,7 +107,9 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
     source: workspaceKeys.list(),
   })
   const label = t(($) => $.workspace[`${field}_label`])
-  const props = { ...text.field, 'aria-label': label }
+  /** What the person was typing when they lost the right to change it. Its field stays, or the next letters would run shortcuts. */
+  const isLeft = !canEdit && text.isEdited
+  const props = { ...text.field, 'aria-label': label, readOnly: !canEdit }
   return (
     <SettingsSection
       anchor={field}
@@ -114,12 +118,20 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
       action={<AutoSaveState status={text.status} />}
     >
       <div className="mt-2">
-        {!canEdit ? (
-          <ReadOnlyText text={savedValue} />
-        ) : field === 'name' ? (
-          <Input {...props} />
-        ) : (
-          <Textarea {...props} className={field === 'context' ? 'min-h-32' : undefined} />
+        {!canEdit && <ReadOnlyText text={savedValue} />}
+        {(canEdit || isLeft) &&
+          (field === 'name' ? (
+            <Input {...props} />
+          ) : (
+            <Textarea {...props} className={field === 'context' ? 'min-h-32' : undefined} />
+          ))}
+        {isLeft && (
+          <div className="flex items-center justify-between text-caption text-muted-foreground">
+            {ofDocs(($) => $.editor.kept_text)}
+            <Button variant="ghost" size="sm" onClick={text.discard}>
+              {ofDocs(($) => $.editor.discard_kept_text)}
+            </Button>
+          </div>
         )}
         {canEdit && <TextLength text={text} />}
         <OutdatedText text={text} />
