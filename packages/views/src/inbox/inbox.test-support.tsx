@@ -6,11 +6,9 @@ import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
-import { SidebarProvider } from '@quorvel/ui/components/sidebar.tsx'
 import { useState, type ReactNode } from 'react'
 import { Toaster } from 'sonner'
 import { vi } from 'vitest'
-import { AppShellProvider } from '../layout/app-shell/app-shell.tsx'
 import { PanelBody } from '../layout/list-column/panel-body.tsx'
 import { stillNavigation } from '../testing/still-navigation.ts'
 import { testCache } from '../testing/test-cache.ts'
@@ -85,14 +83,13 @@ export function serveInbox(notices: InboxItem[]) {
 }
 
 interface InboxWindowProps {
-  isPanelCollapsed?: boolean
   at?: string
   /** Rendered next to the inbox section and the page. */
   children?: ReactNode
 }
 
 /** Renders the inbox section next to the inbox page. The attribute `data-at` contains the current URL. */
-export function InboxWindow({ at = '/home/inbox', isPanelCollapsed = false, children }: InboxWindowProps) {
+export function InboxWindow({ at = '/home/inbox', children }: InboxWindowProps) {
   const [client] = useState(testCache)
   const [url, setUrl] = useState(at)
   const { pathname, suffix } = splitTabUrl(url)
@@ -101,18 +98,12 @@ export function InboxWindow({ at = '/home/inbox', isPanelCollapsed = false, chil
   return (
     <WindowProviders client={client} navigation={navigation} slug="home">
       <div data-testid="window" data-at={url} style={{ display: 'flex', height: 700 }}>
-        <SidebarProvider open={!isPanelCollapsed}>
-          <AppShellProvider>
-            {!isPanelCollapsed && (
-              <aside style={{ width: 264 }}>
-                <PanelBody>
-                  <Section pathname={pathname} openKey={searchParams.get('view') ? null : searchParams.get('issue')} />
-                </PanelBody>
-              </aside>
-            )}
-            <main style={{ flex: 1 }}>{pathname === '/home/inbox' && <InboxPage />}</main>
-          </AppShellProvider>
-        </SidebarProvider>
+        <aside style={{ width: 264 }}>
+          <PanelBody>
+            <Section pathname={pathname} openKey={searchParams.get('view') ? null : searchParams.get('issue')} />
+          </PanelBody>
+        </aside>
+        <main style={{ flex: 1 }}>{pathname === '/home/inbox' && <InboxPage />}</main>
       </div>
       {children}
       <Toaster />

@@ -137,13 +137,6 @@ it('renders only what is in sight of a long inbox', async () => {
   await expect.element(page.getByRole('button', { name: 'Show fewer' })).toBeInTheDocument()
 })
 
-it('shows the list itself while the work panel is collapsed', async () => {
-  serveInbox([notice('a', 1)])
-  await render(<InboxWindow isPanelCollapsed />)
-  await page.getByText('Notice a').click()
-  await expect.element(heading('Notice a')).toBeVisible()
-})
-
 it('leads a link to an archived notification to where it is', async () => {
   serveInbox([notice('a', 1), notice('old', 0, { archived: true })])
   await render(<InboxWindow at="/home/inbox?issue=old" />)

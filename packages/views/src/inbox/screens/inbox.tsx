@@ -7,7 +7,6 @@ import { PageHeader } from '@quorvel/ui/components/page-header.tsx'
 import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useLayoutEffect, useMemo, useState, type ReactNode } from 'react'
-import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
 import { CollapsedNavTrigger } from '../../layout/app-shell/collapsed-nav-trigger.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { useInboxBulkActions } from '../menus/use-bulk-actions.ts'
@@ -19,13 +18,12 @@ import { useInboxPageKeys } from '../page/use-inbox-page-keys.ts'
 import { type InboxPageState, useInboxPage } from '../page/use-inbox-page.ts'
 import { useInboxTabNames } from '../tabs/inbox-tabs.tsx'
 
-/** The inbox page, which shows the open notification. The list is in the work panel, or on this page while that panel isn't visible. */
+/** The inbox page, which shows the open notification. The list is in the work panel, or on this page if the window is narrow. */
 export default function InboxPage() {
   const page = useInboxPage()
   useInboxPageKeys(page)
   useInboxCommands(page)
   const isCompact = useSidebarSafe()?.isCompact ?? false
-  const isPanelCollapsed = useAppShell()?.navCollapsed ?? false
   const { issueId, detailItem, list, selectedKey, lookup } = page
   if (issueId) return <InboxIssueDetail page={page} issueId={issueId} isCompact={isCompact} />
   if (detailItem)
@@ -36,15 +34,10 @@ export default function InboxPage() {
       </div>
     )
   const isLoading = list.load === 'loading'
-  if (isCompact || (isPanelCollapsed && (isLoading || countRows(page) > 0)))
-    return isLoading ? <ListSkeleton /> : <InboxListPanel page={page} />
+  if (isCompact) return isLoading ? <ListSkeleton /> : <InboxListPanel page={page} />
   const isLookingForRow = selectedKey !== null && lookup.isLooking
   return isLoading || tabLoad(page) === 'loading' || isLookingForRow ? <DetailSkeleton /> : <EmptyCanvas page={page} />
 }
-
-/** The number of rows in the open tab. */
-const countRows = ({ tab, list, snoozed, archived }: InboxPageState): number =>
-  ({ inbox: list.rows, snoozed: snoozed.rows, archived: archived.items })[tab].length
 
 function TabHeader({ page }: { page: InboxPageState }) {
   const name = useInboxTabNames()[page.tab]
@@ -65,12 +58,13 @@ function useHasLeftLastRow(ws: string): boolean {
 }
 
 function EmptyCanvas({ page }: { page: InboxPageState }) {
-  const { ws, tab, list, open } = page
+  const { ws, tab, list, snoozed, archived, open } = page
   const { notifications } = list
   const clearFilters = useInboxFilterStore((state) => state.clearFilters)
   const hasLeftLastRow = useHasLeftLastRow(ws)
   // The rows that would be shown without filters, because the filters can hide all of them.
   const activeRows = useMemo(() => filterInboxItems(notifications, EMPTY_INBOX_FILTERS), [notifications])
+  const visibleCount = { inbox: list.rows, snoozed: snoozed.rows, archived: archived.items }[tab].length
   const handleClearFiltersAndContinue = () => {
     clearFilters(ws)
     if (activeRows[0]) open(inboxRowKey(activeRows[0]), 'inbox')
@@ -79,7 +73,7 @@ function EmptyCanvas({ page }: { page: InboxPageState }) {
     <InboxEmptyState
       wsId={ws}
       tab={tab}
-      visibleCount={countRows(page)}
+      visibleCount={visibleCount}
       totalActiveCount={activeRows.length}
       hasActiveFilters={list.filtered}
       inboxZeroRises={hasLeftLastRow}
