@@ -5,6 +5,7 @@ import { Editor } from '@tiptap/core'
 import { Selection } from '@tiptap/pm/state'
 import type { Point } from '../content-editor-handle.ts'
 import type { LiveRef } from '../extensions/options.ts'
+import { isFocusFree } from '../positions/is-focus-free.ts'
 import type { TitleEditorHandle, TitleEditorProps } from '../title-editor.tsx'
 import { createTitleExtensions, titleContent } from './title-extensions.ts'
 
@@ -16,12 +17,17 @@ export const titleShortcutSubmitAllowed = (chord: ShortcutChord | null): boolean
 export class TitleSession implements TitleEditorHandle {
   readonly #props: LiveRef<TitleEditorProps>
   #editor: Editor | undefined
-  #shown = ''
+  /** The saved title. */
+  #saved = ''
+  /** The saved title that the text is based on. It is older than `#saved` if a colleague changes the title during an edit. */
+  #base = ''
   #label = ''
   #focusTimer: ReturnType<typeof setTimeout> | undefined
   /** Whether the title was edited since the last `onBlur`. */
   #isEdited = false
   #unregister = () => {}
+  /** A hidden page gets a new editor when it is shown again. That editor continues at this caret. */
+  #caretWhenHidden: number | undefined
 
   constructor(props: LiveRef<TitleEditorProps>) {
     this.#props = props
@@ -37,7 +43,7 @@ export class TitleSession implements TitleEditorHandle {
         onSubmit: () => this.#props.current.onSubmit?.(),
         ...(onSubmitShortcut && { sendShortcut: () => this.#send() }),
       }),
-      content: titleContent(this.#shown),
+      content: titleContent(this.#saved),
       editorProps: { attributes: () => ({ 'aria-multiline': 'false', 'aria-label': this.#label }) },
       onUpdate: () => {
         this.#isEdited = true
@@ -47,6 +53,7 @@ export class TitleSession implements TitleEditorHandle {
     })
     this.#unregister = registerPendingText(this.#reportEdit)
     onReady?.()
+    this.#takeOverCaret()
     if (autoFocus) this.#focusTimer = setTimeout(() => this.focus(), 50)
   }
 
@@ -54,38 +61,51 @@ export class TitleSession implements TitleEditorHandle {
     clearTimeout(this.#focusTimer)
     this.#unregister()
     this.#reportEdit()
+    if (this.#editor?.view.hasFocus()) this.#caretWhenHidden = this.#editor.state.selection.head
     this.#editor?.destroy()
     this.#editor = undefined
   }
 
-  /** Applies the saved title, unless the user is editing it. */
-  follow(title: string): void {
-    const before = this.#shown
-    this.#shown = title
-    const text = this.getText()
-    if (!this.#editor || text === title || (this.#editor.isFocused && text !== before)) return
-    this.#show(title)
+  #takeOverCaret(): void {
+    const caret = this.#caretWhenHidden
+    const { state, view } = this.#editor!
+    this.#caretWhenHidden = undefined
+    if (caret === undefined || !isFocusFree(view.dom)) return
+    this.#focusAt(Selection.near(state.doc.resolve(Math.min(caret, state.doc.content.size))))
   }
 
-  #show(title: string): void {
+  /** Applies the saved title, unless the user is editing it. */
+  follow(title: string): void {
+    const before = this.#saved
+    this.#saved = title
+    if (!this.#editor?.isFocused || [before, title].includes(this.getText())) this.#showSaved()
+  }
+
+  #showSaved(): void {
+    this.#base = this.#saved
+    if (this.getText() === this.#saved) return
+    const content = titleContent(this.#saved)
     // The change must not be undoable, because the user hasn't made it.
-    this.#editor?.chain().setMeta('addToHistory', false).setContent(titleContent(title), { emitUpdate: false }).run()
+    this.#editor?.chain().setMeta('addToHistory', false).setContent(content, { emitUpdate: false }).run()
   }
 
   /** Calls `onBlur` if the title has an unreported edit. This is needed because removing a focused editor causes no blur event. */
   readonly #reportEdit = (): void => {
-    if (!this.#isEdited) return
+    if (this.#isEdited) this.#report()
+  }
+
+  #report(): void {
     this.#isEdited = false
     this.#props.current.onBlur?.(this.getText())
+    // The user has changed the title back, but a colleague has changed it meanwhile.
+    if (this.#base !== this.#saved && this.getText().trim() === this.#base) this.#showSaved()
   }
 
   #leave(): void {
-    const { onBlur, isRequired } = this.#props.current
-    this.#isEdited = false
-    onBlur?.(this.getText())
+    this.#report()
     // If the whole window loses the focus, the element stays active and editing continues afterwards.
     const isLeft = document.activeElement !== this.#editor?.view.dom
-    if (isRequired && isLeft && this.getText().trim() === '') this.#show(this.#shown)
+    if (this.#props.current.isRequired && isLeft && this.getText().trim() === '') this.#showSaved()
   }
 
   name(label: string): void {

@@ -6,18 +6,19 @@ import type { TextSaves } from './text-saves.ts'
  * Returns callbacks for a title editor. They store the title locally while it is being typed, and save it when the editor loses the focus.
  */
 export function useTitleEdit(saves: TextSaves, saved: string): Pick<TitleEditorProps, 'onChange' | 'onBlur'> {
-  /** The title when editing began. Null without an edit, also after one that was changed back. */
+  /** The saved title on which the text is based. Null while the text is the saved title. */
   const base = useRef<string | null>(null)
   return {
     onChange(text) {
       base.current = text === saved ? null : (base.current ?? saved)
-      saves.hold(base.current === null ? null : { text, base: base.current })
+      saves.hold(base.current === null || text === base.current ? null : { text, base: base.current })
     },
     onBlur(text) {
       const title = text.trim()
       const from = base.current ?? saved
       base.current = null
-      if (title !== '' && title !== saved) saves.add({ text: title, base: from })
+      // A title that was changed back isn't sent, because a colleague may have changed it meanwhile.
+      if (!['', saved, from].includes(title)) saves.add({ text: title, base: from })
       else saves.hold(null)
     },
   }
