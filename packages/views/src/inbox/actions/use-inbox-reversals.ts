@@ -7,7 +7,8 @@ import { useMemo } from 'react'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 /**
- * Returns functions that undo what has cleared notifications. They show errors themselves, and resolve to whether they succeeded.
+ * Returns functions that bring back notifications that were archived, unsubscribed from or snoozed. They show errors
+ * themselves, and resolve to whether they succeeded.
  * `useRestoreInbox` does the same for a single archived notification.
  */
 export function useInboxReversals() {

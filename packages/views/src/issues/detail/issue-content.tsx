@@ -20,6 +20,7 @@ import {
   savedScrollPosition,
   useIssueDetailScrollRestore,
 } from '../timeline/position/use-issue-detail-scroll-restore.ts'
+import { SCROLL_KEYS } from '../timeline/position/user-scroll.ts'
 import { type DescriptionPresence, IssueDescription } from './issue-description.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
 import { IssuePropertyPills } from './issue-property-pills.tsx'
@@ -34,7 +35,6 @@ import { useMinimapPlace } from './use-minimap-place.ts'
 import { useUpdateIssueFields } from './use-update-issue-fields.ts'
 
 const SCROLL_ID = 'issue'
-const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '])
 
 interface IssueContentProps extends IssuePageProps {
   timelineRef: Ref<IssueTimelineHandle>
@@ -51,8 +51,8 @@ export function IssueContent(props: IssueContentProps) {
   const { scroller, attach, wasScrolled } = useReadingPlace(props)
   // Renders the timeline after the first paint, unless the reader returns to a position within it.
   const showsRest = useIsPainted(wasScrolled)
-  // Scroll keys act on the focused element. There is none after the previous page has unmounted, and after Escape has
-  // left a text.
+  // Scroll keys act on the focused element. The scroll container takes the focus if no element has it: when the page has
+  // just replaced another one, and after Escape has left a text.
   useEffect(() => {
     if (isPeek || !scroller) return undefined
     const takeFocus = () => document.activeElement === document.body && scroller.focus({ preventScroll: true })

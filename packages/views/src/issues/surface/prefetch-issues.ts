@@ -43,12 +43,12 @@ export async function prefetchIssues(cache: QueryClient, ws: string, scope: Issu
   await Promise.all([
     cache.prefetchQuery(issueStatusCountsOptions(ws, query)),
     prefetchRows(),
-    // By then, the window may show another workspace.
+    // The window may switch to another workspace while the statuses load. These requests must still go to the first one.
     catalog.then(() => inWorkspace(workspace, prefetchRows)),
   ])
 }
 
-/** Removes a failed request from the cache. The page would otherwise show the error until the user retries. */
+/** Prefetches a page of rows. Removes a failed request from the cache, because the issue page would show its error until the user retries. */
 async function prefetchRowPage(cache: QueryClient, options: ReturnType<typeof branchPageOptions>): Promise<void> {
   await cache.prefetchQuery(options)
   const entry = cache.getQueryCache().find({ queryKey: options.queryKey, exact: true })

@@ -175,7 +175,7 @@ it('comes back to the lanes that were in sight', async () => {
     // Wait until the lanes here are rendered, so that their heights are measured.
     await expect.poll(laneInSight).toBeTruthy()
   }
-  // Cards and lanes are measured as they are drawn, which moves those below them. Wait until all of them rest.
+  // Lanes move while the cards above them are being measured. Wait until no lane moves any more.
   const places = () =>
     [...document.querySelectorAll('[data-drag-kind=lane]')].map((lane) => lane.getBoundingClientRect().top)
   const isSteady = async () => {

@@ -25,7 +25,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
 
   const openFind = () => {
     if (!open) origin.current = focusOrigin(document.activeElement)
-    // Rendered at once, because the next letters belong to the field.
+    // Renders the find bar synchronously, so that its field has the focus before the next letter is typed.
     flushSync(() => setOpen(true))
     inputRef.current?.focus()
     inputRef.current?.select()

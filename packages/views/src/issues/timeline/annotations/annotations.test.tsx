@@ -64,7 +64,7 @@ it('sends two notes with their quotes, the second one after a reload in the midd
 
 it('asks before an unsaved note is closed, and edits a saved one from the list', async () => {
   serveTimeline([comment('a', { content: 'Both tabs write to the same queue.' })])
-  // The numbers of the notes are shown to the right of the comment.
+  // Leaves room to the right of the comment, where the numbers of its notes are shown.
   await page.viewport(900, 700)
   await render(
     <div style={{ paddingRight: 40 }}>

@@ -39,7 +39,7 @@ export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOp
     const onFocusIn = ({ target, relatedTarget }: FocusEvent) => {
       // Only counts when the focus leaves the annotation. Scripts may move it elsewhere while the page loads.
       if (!isAround(relatedTarget) || isAround(target)) return
-      // The list of notes has closed to open this one, which gets the focus next.
+      // The focus leaves the list of notes because a note was opened from it. That note gets the focus next.
       if (isIn(relatedTarget, '[data-closed]')) return
       // Deferred, because a closing menu moves the focus in two steps and may still return it to the annotation.
       queueMicrotask(() => {

@@ -3,7 +3,7 @@ import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 /** Focus callbacks of the mounted comment boxes, by issue id. */
 const composers = new Map<string, (() => void)[]>()
 
-/** Whoever waits longer for a comment box has gone on to something else. */
+/** A comment box that mounts later doesn't take the focus, because the person may be doing something else by then. */
 const MOUNTED_WITHIN_MS = 2000
 let awaited = { issueId: '', until: 0 }
 

@@ -8,7 +8,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { IMAGE_EXTS } from '@quorvel/ui/markdown/file-cards.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
-import { useCallback, useEffect, useLayoutEffect, useRef, type RefObject } from 'react'
+import { useCallback, useEffect, useLayoutEffect, type RefObject } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { pastedTextSource, restorePastedText } from '../../../editor/extensions/upload/pasted-text.ts'
@@ -69,16 +69,12 @@ export function useCoordinatedUploads(
 ): CoordinatedUploads {
   const { t } = useT('editor')
   const latest = useLatest({ binding, target, resolveUploadTarget })
-  const isMounted = useRef(false)
-  const shown = useRef(new Set<string>())
   const registryKey = liveRegistryKey ?? binding.registryKey
   const isShowingDraft = registryKey === binding.registryKey
 
   useLayoutEffect(() => {
-    isMounted.current = true
     liveEditors.set(registryKey, editorRef)
     return () => {
-      isMounted.current = false
       if (liveEditors.get(registryKey) === editorRef) liveEditors.delete(registryKey)
     }
   }, [registryKey, editorRef])
@@ -87,16 +83,12 @@ export function useCoordinatedUploads(
   useEffect(() => {
     if (!isEditorReady || !isShowingDraft) return
     for (const { status, clientUploadId: uploadId, filename, size } of uploads)
-      if (status === 'uploading' && !shown.current.has(uploadId)) {
-        const isShown = editorRef.current?.insertUploadPlaceholder({ uploadId, filename, size })
-        if (isShown) shown.current.add(uploadId)
-      }
+      if (status === 'uploading') editorRef.current?.insertUploadPlaceholder({ uploadId, filename, size })
   }, [uploads, isEditorReady, isShowingDraft, editorRef])
 
   const handleUpload = useCallback(
     (file: File, uploadId?: string): Promise<UploadResult | null> => {
       const clientUploadId = uploadId ?? generateUUID()
-      if (uploadId) shown.current.add(uploadId)
       const { binding: held, target: ctx, resolveUploadTarget: resolveTarget } = latest.current
       const startDraft = resolveTarget?.() ?? held
       const fail = (reason: string, draft = startDraft) => {
@@ -104,6 +96,11 @@ export function useCoordinatedUploads(
         if (text !== undefined && !restorePastedText(file)) draft.appendToBody(text)
         toast.error(t(($) => $.upload.failed, { filename: file.name, reason }))
         return null
+      }
+      /** Shows the result in the text. Returns false if no editor shows the upload, because its composer was closed. */
+      const settleIn = ({ registryKey: key }: UploadBinding, result: UploadResult | null) => {
+        const editors = new Set([editorRef.current, liveEditors.get(key)?.current])
+        return [...editors].filter((editor) => editor?.settleUploadPlaceholder(clientUploadId, result)).length > 0
       }
       if (file.size > MAX_BYTES) return Promise.resolve(fail('File exceeds 100 MB limit'))
       startDraft.addUpload({
@@ -125,22 +122,22 @@ export function useCoordinatedUploads(
             const isWaitedFor = draft.getUploads().some((upload) => upload.clientUploadId === clientUploadId)
             if (outcome.status === 'failed') {
               draft.removeUpload(clientUploadId)
-              resolve(isWaitedFor ? fail(outcome.error.message, draft) : null)
+              if (isWaitedFor) fail(outcome.error.message, draft)
+              settleIn(draft, null)
+              resolve(null)
               return
             }
             const result = toUploadResult(outcome.attachment)
             if (isWaitedFor) {
               draft.settleUpload(clientUploadId, outcome.attachment)
-              const editor = liveEditors.get(draft.registryKey)?.current
-              if (!isMounted.current && !editor?.settleUploadPlaceholder(clientUploadId, result))
-                draft.appendToBody(markdownOf(result))
+              if (!settleIn(draft, result)) draft.appendToBody(markdownOf(result))
             }
             resolve(result)
           },
         })
       })
     },
-    [latest, t],
+    [latest, t, editorRef],
   )
 
   const removeUpload = useCallback(

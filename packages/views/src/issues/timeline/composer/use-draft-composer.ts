@@ -8,7 +8,7 @@ import {
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useInsertionEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { contentReferencesAttachment } from '../../../editor/attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
@@ -47,10 +47,12 @@ export interface DraftComposerOptions {
 const drafts = () => useCommentDraftStore.getState()
 const unlessEmpty = (ids: string[]) => (ids.length > 0 ? ids : undefined)
 
-/** Without a given key, the composer gets a draft of its own, which is removed when it unmounts. */
+/** Returns the given key, or one for a draft that is removed when the composer unmounts. */
 function useDraftKey(given: string | undefined): string {
   const [own] = useState(() => commentDraftKeys.reply('', generateUUID()))
-  useEffect(() => () => drafts().clearDraft(own), [own])
+  // Other effects also end when the page is hidden behind another tab, where the text is still needed. The timeout is
+  // needed because insertion effects must not update state.
+  useInsertionEffect(() => () => void setTimeout(() => drafts().clearDraft(own)), [own])
   return given ?? own
 }
 

@@ -1,5 +1,5 @@
 const POINTER_EVENTS = ['wheel', 'touchstart', 'pointerdown'] as const
-const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End'])
+export const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '])
 const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Fn'])
 
 /** Calls back on any input by which the reader may scroll, so that programmatic scrolling can stop. Returns a function that unsubscribes. */

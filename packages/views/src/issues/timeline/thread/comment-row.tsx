@@ -76,7 +76,7 @@ export function CommentRow({
     isEditing,
     onReply,
     onEdit() {
-      // The editor needs a moment to mount.
+      // Letters typed before the editor has mounted are typed into it afterwards.
       holdKeysForNextField()
       setEditing(true)
     },

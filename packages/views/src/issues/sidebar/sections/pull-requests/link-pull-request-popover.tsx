@@ -51,7 +51,7 @@ export function LinkPullRequestPopover({
     try {
       await link.mutateAsync({ url: address })
     } catch {
-      return // shown below the field
+      return // The form shows the error below the field.
     }
     // Called before the popover closes, so that the section already counts the new pull request and stays open.
     onLinked()
