@@ -1,3 +1,4 @@
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { mcpTransportLabel } from '@quorvel/core/tool-servers/server-document.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
@@ -217,7 +218,7 @@ function RenameForm({ rename, labels }: { rename: McpRenameState; labels: McpSer
           className="h-(--button-height-sm) max-w-72"
           onValueChange={onChange}
           onKeyDown={(event) => {
-            if (event.key !== 'Escape') return
+            if (event.key !== 'Escape' || isImeComposing(event.nativeEvent)) return
             // Keeps Escape from closing a surrounding dialog.
             event.preventDefault()
             event.stopPropagation()

@@ -15,6 +15,7 @@ import {
   type ScheduleDays,
 } from '@quorvel/core/schedules/schedule-config.ts'
 import { timezoneOptions } from '@quorvel/core/schedules/time-zones.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput, InputGroupText } from '@quorvel/ui/components/input-group.tsx'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
@@ -241,7 +242,7 @@ function CronBox({ value, disabled, preview, onApply }: CronBoxProps) {
           onChange={({ currentTarget }) => type(currentTarget.value)}
           onBlur={leave}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter') return
+            if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
             event.preventDefault()
             leave()
           }}

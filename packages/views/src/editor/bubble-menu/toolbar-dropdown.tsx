@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { toggleVariants } from '@quorvel/ui/components/toggle.tsx'
@@ -37,7 +38,7 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
     if (!isOpen) return undefined
     const text = editor.view.dom
     const closeByEscape = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape') return
+      if (event.key !== 'Escape' || isImeComposing(event)) return
       event.preventDefault()
       event.stopPropagation()
       setIsOpen(false)

@@ -2,6 +2,7 @@ import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
 import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -185,7 +186,7 @@ export function ColorPickerPanel({ value, onChange }: ColorPickerPanelProps) {
           }}
           onBlur={() => setTyped(undefined)}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter') return
+            if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
             // Prevents Enter from also submitting a surrounding form.
             event.preventDefault()
             setTyped(undefined)

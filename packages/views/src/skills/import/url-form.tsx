@@ -3,6 +3,7 @@ import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { detectImportSource, IMPORT_SOURCES, type ImportSource } from '@quorvel/core/skills/import-source.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
@@ -61,7 +62,7 @@ export function UrlForm({ onCreated, onCancel }: UrlFormProps) {
               setAddress(event.target.value)
               clearError()
             }}
-            onKeyDown={(event) => event.key === 'Enter' && submit()}
+            onKeyDown={(event) => event.key === 'Enter' && !isImeComposing(event.nativeEvent) && submit()}
           />
         </Field>
         <div className="flex flex-col gap-2">

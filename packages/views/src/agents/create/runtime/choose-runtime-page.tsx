@@ -11,6 +11,7 @@ import { DEFAULT_NAME as QODER_NAME } from '@quorvel/core/runtimes/qoder-connect
 import { qoderOptions } from '@quorvel/core/runtimes/qoder-queries.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import { buildRuntimeMachines } from '@quorvel/core/runtimes/runtime-machines.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -151,7 +152,7 @@ export function ChooseRuntimePage({
               value={query}
               onValueChange={setQuery}
               onKeyDown={(event) => {
-                if (event.key !== 'Escape' || query === '') return
+                if (event.key !== 'Escape' || query === '' || isImeComposing(event.nativeEvent)) return
                 event.stopPropagation()
                 setQuery('')
               }}

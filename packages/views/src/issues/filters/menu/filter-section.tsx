@@ -1,4 +1,5 @@
 import type { FilterDimension } from '@quorvel/core/issues/filters/dimensions.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import {
   DropdownMenuSub,
   DropdownMenuSubContent,
@@ -55,7 +56,7 @@ function passBetweenItemsAndSearch(event: KeyboardEvent<HTMLElement>) {
   const { key, target, currentTarget } = event
   const field = currentTarget.querySelector<HTMLElement>('[role=combobox]')
   const lastItem = [...currentTarget.querySelectorAll<HTMLElement>('[role^=menuitem]')].at(-1)
-  if (!field || !lastItem) return
+  if (!field || !lastItem || isImeComposing(event.nativeEvent)) return
   const marked = field.getAttribute('aria-activedescendant')
   const isAtTop = !marked || marked === currentTarget.querySelector('[data-picker-item]')?.id
   const isLeavingField = target === field && key === 'ArrowUp' && isAtTop

@@ -77,6 +77,16 @@ it('finds people in a submenu, and comes back to its operator with the arrow key
   expect(store.getState().negatedFilters).toEqual(['assignee'])
 })
 
+it('leaves the arrow keys to an input method that is composing a search', async () => {
+  await open()
+  await item('Assignee').click()
+  const search = page.getByRole('combobox')
+  await expect.element(search).toHaveFocus()
+  const arrowUp = { key: 'ArrowUp', isComposing: true, bubbles: true, cancelable: true }
+  expect(search.element().dispatchEvent(new KeyboardEvent('keydown', arrowUp))).toBe(true)
+  await expect.element(search).toHaveFocus()
+})
+
 it.each(['{Enter}', ' '])('searches at once when it is opened with the key "%s"', async (key) => {
   await open()
   await userEvent.keyboard('{Escape}')
