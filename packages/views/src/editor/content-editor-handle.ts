@@ -30,13 +30,19 @@ export interface ContentEditorHandle {
   focus: () => void
   focusAtCoords: (point: Point) => void
   focusAtAnchor: (anchor: TextAnchor) => void
+  /**
+   * Continues at the caret of an editor that was removed while it had the focus. The editor does this itself, but can't
+   * while it is hidden. Call this when it has become visible.
+   */
+  takeOverCaret: () => void
   blur: () => void
   /** Uploads a file and appends it to the text. */
   uploadFile: (file: File) => void
   hasActiveUploads: () => boolean
-  insertUploadPlaceholder: (upload: UploadPlaceholder) => boolean
-  /** Returns false if the text contains no node with this id any more. */
-  settleUploadPlaceholder: (uploadId: string, result: UploadResult) => boolean
+  /** Shows a running upload, unless this editor has shown it before. */
+  insertUploadPlaceholder: (upload: UploadPlaceholder) => void
+  /** Pass null if the upload has failed. Returns false if this editor has never shown the upload. */
+  settleUploadPlaceholder: (uploadId: string, result: UploadResult | null) => boolean
   insertMarkdownAtEnd: (markdown: string) => boolean
   /** Inserts dictated text at the caret, or at the end if the editor has never had the focus. */
   insertText: (text: string) => boolean

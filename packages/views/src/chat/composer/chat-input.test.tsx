@@ -119,6 +119,37 @@ it.each([
   await vi.waitFor(() => expect(onSend.mock.lastCall?.[1]).toEqual(['f']))
 })
 
+it.each([
+  { result: 'finished', returnsEarly: true },
+  { result: 'finished', returnsEarly: false },
+  { result: 'failed', returnsEarly: true },
+])('shows a $result upload in its own chat, also after another was opened', async ({ result, returnsEarly }) => {
+  const upload = Promise.withResolvers<FileAttachment>()
+  const uploadFile = vi.fn(() => upload.promise)
+  const { store } = await open({ onSend: vi.fn() }, 'one', { uploadFile, getBaseUrl: () => '' })
+  await write('See')
+  const data = new DataTransfer()
+  data.items.add(new File(['x'], 'late.txt', { type: 'text/plain' }))
+  field()
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }))
+  await vi.waitFor(() => expect(uploadFile).toHaveBeenCalledOnce())
+  const show = async (chat: string, text: string) => {
+    store.setActiveSession(chat)
+    await vi.waitFor(() => expect(textOf()).toContain(text))
+  }
+  await show('two', '')
+  await vi.waitFor(() => expect(textOf()).not.toContain('See'))
+  if (returnsEarly) await show('one', 'Uploading')
+  if (result === 'failed') upload.reject(new Error('No space'))
+  else upload.resolve({ id: 'f', filename: 'late.txt', url: '/files/f' })
+  await expect.poll(() => drafts().inputDraftAttachments['one']?.[0]?.status).not.toBe('uploading')
+  if (!returnsEarly) await show('one', 'late.txt')
+  await vi.waitFor(() => expect(textOf()).not.toContain('Uploading'))
+  expect(textOf()?.includes('late.txt')).toBe(result === 'finished')
+  await expect.element(sendButton()).toBeEnabled()
+})
+
 it('gives each chat its own text, and leaves that of another chat alone after a send', async () => {
   const { onSend, commit, answer } = slowSend()
   const { store } = await open({ onSend })

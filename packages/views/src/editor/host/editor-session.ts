@@ -17,6 +17,7 @@ import { SCROLL_MARGIN, uncoverCaret } from '../layout/uncover-caret.ts'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { writeMarkdown } from '../schema/write.ts'
 import { caretNear } from '../positions/caret-near.ts'
+import { isFocusFree } from '../positions/is-focus-free.ts'
 import { hasUploadingNode } from '../extensions/upload/has-uploading-node.ts'
 import { preprocessMarkdown } from '../schema/preprocess-markdown.ts'
 import { readyForEditing } from '../schema/ready-for-editing.ts'
@@ -95,7 +96,7 @@ export class EditorSession implements ContentEditorHandle {
     this.#unregister = registerPendingText(this.#reports.report)
     if (this.#wantsFocus) this.#focusAt(Selection.atEnd(editor.state.doc))
     this.#wantsFocus = false
-    this.#takeOverCaret()
+    this.takeOverCaret()
     return editor
   }
 
@@ -105,14 +106,13 @@ export class EditorSession implements ContentEditorHandle {
     if (this.#editor?.view.hasFocus()) caretRef.current = this.#editor.state.selection.head
   }
 
-  #takeOverCaret(): void {
+  takeOverCaret(): void {
     const { caretRef = this.#caretWhenHidden } = this.#props.current
     const caret = caretRef.current
-    if (caret === undefined) return
+    const editor = this.#editor
+    if (caret === undefined || !editor?.view.dom.checkVisibility()) return
     caretRef.current = undefined
-    // The person may have focused something else meanwhile.
-    if (document.activeElement !== document.body) return
-    this.#focusAt(this.#near(Math.min(caret, this.#editor!.state.doc.content.size)))
+    if (isFocusFree(editor.view.dom)) this.#focusAt(this.#near(Math.min(caret, editor.state.doc.content.size)))
   }
 
   /** Changes attributes, classes and the placeholder. */
@@ -200,11 +200,11 @@ export class EditorSession implements ContentEditorHandle {
     return this.#editor !== undefined && hasUploadingNode(this.#editor.state.doc)
   }
 
-  insertUploadPlaceholder(upload: UploadPlaceholder): boolean {
-    return this.#editor !== undefined && insertUploadPlaceholder(this.#editor, upload)
+  insertUploadPlaceholder(upload: UploadPlaceholder): void {
+    if (this.#editor) insertUploadPlaceholder(this.#editor, upload)
   }
 
-  settleUploadPlaceholder(uploadId: string, result: UploadResult): boolean {
+  settleUploadPlaceholder(uploadId: string, result: UploadResult | null): boolean {
     return this.#editor !== undefined && settleUploadNode(this.#editor, uploadId, result)
   }
 

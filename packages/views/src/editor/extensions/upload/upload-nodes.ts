@@ -18,6 +18,17 @@ export const uploadAndInsertFile = (
   position?: number,
 ): Promise<void> => insertFile(editor, file, handler, position)()
 
+type ShownUploads = Map<string, Insertion | undefined>
+
+const shownUploads = new WeakMap<Editor, ShownUploads>()
+
+/** All uploads that were shown in an editor, including those whose nodes the user has deleted. */
+function shownUploadsOf(editor: Editor): ShownUploads {
+  let shown = shownUploads.get(editor)
+  if (!shown) shownUploads.set(editor, (shown = new Map()))
+  return shown
+}
+
 /** Inserts a file's node immediately. Returns a function that uploads the file. */
 export function insertFile(editor: Editor, file: File, handler: UploadHandler, position?: number): () => Promise<void> {
   const uploadId = generateUUID()
@@ -29,16 +40,15 @@ export function insertFile(editor: Editor, file: File, handler: UploadHandler, p
     ? image!.create({ src: preview, alt: file.name, ...uploading })
     : fileCard!.create({ filename: file.name, fileSize: file.size, ...uploading })
   const insertion = position === undefined ? Insertion.atCaret(editor, block) : Insertion.at(editor, position, block)
+  shownUploadsOf(editor).set(uploadId, insertion)
   editor.view.focus()
   if (preview) void applyImageDimensions(editor, file, uploadId)
-  setPutBack(file, (text) => removeUploadNode(editor, uploadId, insertion, text))
+  setPutBack(file, (text) => removeUploadNode(editor, uploadId, text))
 
   return async () => {
     const result = await handler(file, uploadId).catch(() => undefined)
-    if (!editor.isDestroyed) {
-      if (!hasAddress(result)) removeUploadNode(editor, uploadId, insertion)
-      settleUploadNode(editor, uploadId, result)
-    } else sharedText?.settle(uploadId, hasAddress(result) ? result : undefined)
+    if (!editor.isDestroyed) settleUploadNode(editor, uploadId, result)
+    else sharedText?.settle(uploadId, hasAddress(result) ? result : undefined)
     sharedText?.release()
     insertion.end()
     if (preview) URL.revokeObjectURL(preview)
@@ -49,33 +59,37 @@ const hasAddress = (result: UploadResult | null | undefined): result is UploadRe
   Boolean(result?.markdownLink || result?.link)
 
 /** Removes the node of a failed upload. If the file was created from a pasted text, that text is inserted instead. */
-function removeUploadNode(editor: Editor, uploadId: string, insertion: Insertion, text = ''): boolean {
+function removeUploadNode(editor: Editor, uploadId: string, text = ''): boolean {
   const found = editor.isDestroyed ? undefined : findUploadNode(editor.state.doc, uploadId)
   if (!found) return false
   const { tr } = editor.state
-  const place = insertion.takeBack(tr, found) ?? { from: found.pos, to: found.pos + found.node.nodeSize }
+  const place = shownUploadsOf(editor).get(uploadId)?.takeBack(tr, found) ?? {
+    from: found.pos,
+    to: found.pos + found.node.nodeSize,
+  }
   if (text) tr.replaceRange(place.from, place.to, textSlice(editor.schema, text))
   editor.view.dispatch(tr.setMeta('addToHistory', Boolean(text)))
   return true
 }
 
 /**
- * Updates a file's node with its URL, or removes it if the upload has failed. Returns false if the text contains
- * no such node. If undo restores the node later, it is updated then.
+ * Updates a file's node with its URL, or removes it if the upload has failed. If undo restores the node later, it is
+ * updated then. Returns false if the editor has never shown the upload.
  */
 export function settleUploadNode(editor: Editor, uploadId: string, result: UploadResult | null | undefined): boolean {
+  if (!hasAddress(result)) removeUploadNode(editor, uploadId)
   const ended = endedUploadsOf(editor).set(uploadId, hasAddress(result) ? result : undefined)
   const { tr } = editor.state
-  const isFound = settleEndedUploads(tr, ended)
-  if (isFound) editor.view.dispatch(tr)
-  return isFound
+  if (settleEndedUploads(tr, ended)) editor.view.dispatch(tr)
+  return shownUploadsOf(editor).has(uploadId)
 }
 
-/** Adds the card of a running upload at the end of the text, unless it is already there. */
-export function insertUploadPlaceholder(editor: Editor, { uploadId, filename, size = 0 }: UploadPlaceholder): boolean {
+/** Adds the card of a running upload at the end of the text, unless the editor has shown the upload before. */
+export function insertUploadPlaceholder(editor: Editor, { uploadId, filename, size = 0 }: UploadPlaceholder): void {
+  const shown = shownUploadsOf(editor)
+  if (shown.has(uploadId)) return
+  shown.set(uploadId, undefined)
   const { doc, schema } = editor.state
-  if (findUploadNode(doc, uploadId)) return true
   const card = schema.nodes['fileCard']!.create({ filename, fileSize: size, uploading: true, uploadId })
   Insertion.at(editor, doc.content.size, card).end()
-  return true
 }

@@ -1,4 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import type { UploadTarget } from '@quorvel/core/api/endpoints/attachments.ts'
 import { type DraftUpload, hasUploadingDraft, uploadedAttachments } from '@quorvel/core/drafts/draft-uploads.ts'
 import { abortUpload, startUpload } from '@quorvel/core/drafts/upload-coordinator.ts'
@@ -68,6 +69,7 @@ export function useCoordinatedUploads(
   { resolveUploadTarget, liveRegistryKey }: UploadOptions = {},
 ): CoordinatedUploads {
   const { t } = useT('editor')
+  const failureText = useFailureText()
   const latest = useLatest({ binding, target, resolveUploadTarget })
   const registryKey = liveRegistryKey ?? binding.registryKey
   const isShowingDraft = registryKey === binding.registryKey
@@ -122,7 +124,7 @@ export function useCoordinatedUploads(
             const isWaitedFor = draft.getUploads().some((upload) => upload.clientUploadId === clientUploadId)
             if (outcome.status === 'failed') {
               draft.removeUpload(clientUploadId)
-              if (isWaitedFor) fail(outcome.error.message, draft)
+              if (isWaitedFor) fail(failureText(outcome.error), draft)
               settleIn(draft, null)
               resolve(null)
               return
@@ -137,7 +139,7 @@ export function useCoordinatedUploads(
         })
       })
     },
-    [latest, t, editorRef],
+    [latest, t, failureText, editorRef],
   )
 
   const removeUpload = useCallback(
