@@ -21,6 +21,8 @@ interface ComposerProps {
   draftKey: string
   /** Sends the text. If the promise rejects, the text stays in the editor. */
   onSubmit: (markdown: string) => Promise<unknown>
+  /** Called after the sent text was removed from the draft. `hasFocus` is false if the person has gone elsewhere. */
+  onSent?: (hasFocus: boolean) => void
   onCancel?: () => void
 }
 
@@ -30,10 +32,12 @@ export function Composer({
   focusAtStart = false,
   draftKey,
   onSubmit,
+  onSent,
   onCancel,
 }: ComposerProps) {
   const { t } = useT('docs')
   const editor = useRef<ContentEditorHandle>(null)
+  const box = useRef<HTMLDivElement>(null)
   const content = useCommentDraftStore((state) => state.drafts[draftKey]?.content ?? '')
   const isSending = useRef(false)
   const [isPending, setPending] = useState(false)
@@ -58,6 +62,7 @@ export function Composer({
       await onSubmit(markdown)
       keepLastWords()
       removeSent(editor.current)
+      onSent?.(box.current?.contains(document.activeElement) ?? false)
     } catch {
       toast.error(t(($) => $.comments.errors.save))
     } finally {
@@ -66,7 +71,10 @@ export function Composer({
     }
   }
   return (
-    <div className={`flex flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}>
+    <div
+      ref={box}
+      className={`flex flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}
+    >
       <div className="max-h-60 overflow-y-auto text-body">
         <ContentEditor
           ref={editor}

@@ -20,6 +20,7 @@ import {
 } from 'react'
 import type { DocAnchor } from '../anchors/doc-anchor.ts'
 import { useDocCommentHighlights, type PaintedDiscussion } from '../anchors/use-doc-comment-highlights.ts'
+import { editorContentIn } from '../outline/read-outline.ts'
 import { DocCommentsDrawer } from './doc-comments-drawer.tsx'
 import { DocCommentsPanel } from './doc-comments-panel.tsx'
 
@@ -112,7 +113,11 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
         {...{ docId, threads, missing, activeId, draft }}
         onActivate={(id) => setState((held) => ({ ...held, activeId: id }))}
         onDeactivate={() => setState((held) => ({ ...held, activeId: undefined }))}
-        onDraftDone={(id) => setState({ isOpen: true, activeId: id })}
+        onDraftDone={(id) => {
+          setState({ isOpen: true, activeId: id })
+          // After cancelling, the person goes on in the text.
+          if (!id && rootRef.current) editorContentIn(rootRef.current)?.focus({ preventScroll: true })
+        }}
         onClose={() => setState({ isOpen: false })}
       />
     </DocCommentsDrawer>

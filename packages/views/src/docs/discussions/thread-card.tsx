@@ -30,6 +30,8 @@ interface ThreadCardProps {
   active: boolean
   /** True if the passage is no longer in the text. */
   missing: boolean
+  /** Whether the reply field takes the focus when it appears. */
+  focusReply: boolean
   onActivate: () => void
   onResolvedChange: (resolved: boolean) => void
 }
@@ -40,6 +42,7 @@ export function ThreadCard({
   runs,
   active,
   missing,
+  focusReply,
   onActivate,
   onResolvedChange,
 }: ThreadCardProps) {
@@ -140,6 +143,7 @@ export function ThreadCard({
       {(!isResolved || isReplying) && (
         <Reveal show={active} onShown={scrollIntoView}>
           <Composer
+            focusAtStart={focusReply}
             placeholder={t(($) => $.comments.reply_placeholder)}
             submitLabel={t(($) => $.comments.reply)}
             draftKey={draftKey}
