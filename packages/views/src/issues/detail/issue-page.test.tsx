@@ -2,15 +2,21 @@ import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { leftTextsOf, unsavedTextsOf } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { toBase64 } from '@quorvel/core/lib/base64.ts'
 import { onIssueDeleted } from '@quorvel/core/issues/realtime/appliers.ts'
 import { selectRecentIssues, useRecentIssuesStore } from '@quorvel/core/issues/recent-issues.ts'
 import { issueUnreadKeys } from '@quorvel/core/issues/side-keys.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
+import { withoutClient, WSContext } from '@quorvel/core/realtime/ws-context.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { Activity, useEffect, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { encodeStateAsUpdate } from 'yjs'
 import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
+import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
 import { IssueDetail } from './issue-detail.tsx'
@@ -66,10 +72,50 @@ it('keeps the whole comment box in sight below a long description', async () => 
   await expect.poll(bottom).toBeLessThanOrEqual(800)
 })
 
+it('goes on at the caret of a description that is edited live when its tab is shown again', async () => {
+  const expiresAt = new Date(Date.now() + 300_000).toISOString()
+  const state = toBase64(encodeStateAsUpdate(createDocumentCodec().createYDoc('In the rain.')))
+  const server = {
+    getIssue: () => Promise.resolve(issue),
+    ...records,
+    createIssueCollabTicket: () => Promise.resolve({ enabled: true, token: 't', document: 'd', expiresAt, state }),
+  }
+  let setMode = (_mode: 'visible' | 'hidden') => {}
+  function Tab() {
+    const [mode, change] = useState<'visible' | 'hidden'>('visible')
+    useEffect(() => void (setMode = (next) => flushSync(() => change(next))), [])
+    return (
+      <Activity mode={mode}>
+        <div className="flex h-screen">
+          <IssueDetailRoute routeId="QRV-7" />
+        </div>
+      </Activity>
+    )
+  }
+  // Nothing answers at this address. The text comes with the ticket.
+  await show(
+    <WSContext value={{ collabUrl: 'ws://127.0.0.1:9/', ...withoutClient }}>
+      <Tab />
+    </WSContext>,
+    { server },
+  )
+  const description = page.getByRole('textbox', { name: 'Description' })
+  await description.getByText('In the rain.').click()
+  await userEvent.keyboard('{End}{ArrowLeft}')
+  setMode('hidden')
+  await expect.element(description).not.toBeInTheDocument()
+  setMode('visible')
+  await expect.element(description).toHaveFocus()
+  await userEvent.keyboard(' at night')
+  await expect.element(description).toHaveTextContent('In the rain at night.')
+})
+
 it('scrolls by keyboard after Escape has left the comment box', async () => {
   const description = Array.from({ length: 40 }, () => 'In the rain.').join('\n\n')
   await open('QRV-7', () => Promise.resolve({ ...issue, description }))
   await page.getByRole('textbox', { name: /^Reply, or type @/ }).click()
+  // The plain field that is shown until the editor has loaded ignores Escape.
+  await expect.poll(() => document.activeElement?.matches('[contenteditable=true]')).toBe(true)
   await userEvent.keyboard('{Escape}{End}')
   const scrollTop = () => document.querySelector('[data-tab-scroll-root=issue]')?.scrollTop
   await expect.poll(scrollTop).toBeGreaterThan(0)
@@ -92,7 +138,8 @@ it('shows what a list knows of an issue while its text is on the way', async () 
 
 it('leaves a half-typed title to the window in which it is typed', async () => {
   await open('QRV-7', () => Promise.resolve(issue))
-  await page.getByRole('textbox').first().click()
+  // The first text field is the description until the editor of the title has mounted.
+  await page.getByRole('textbox').filter({ hasText: issue.title }).click()
   await userEvent.keyboard('{End} off')
   await vi.waitFor(() => expect(unsavedTextsOf('title', ID)).toMatchObject([{ text: 'Wings fall off off' }]))
   expect(await leftTextsOf('title', ID)).toEqual([])

@@ -1,3 +1,4 @@
+import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { preloadLazyComponents } from '@quorvel/core/lib/lazy-component.tsx'
 import { usePageQuestion } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { returnToText, textInUse, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
@@ -77,7 +78,8 @@ export function TabHost({ tabId }: { tabId: string }) {
     (element: HTMLDivElement) => {
       setActiveHost(element)
       // Gives the focus back to the text that had it when the page was hidden, unless a dialog of the window has it now.
-      if (text.current && !hasVisibleFocus()) returnToText(text.current)
+      // Some editors are created anew when their page is shown. They take the focus then, and what is typed until then.
+      if (text.current && !hasVisibleFocus() && !returnToText(text.current)) holdKeysForNextField()
       const detach = attach(element)
       return () => {
         const used = textInUse()

@@ -7,7 +7,7 @@ import { FindBar } from '@quorvel/views/issues/detail/find/find-bar.tsx'
 import { useInPageFind } from '@quorvel/views/issues/detail/find/use-in-page-find.ts'
 import { signInAs } from '@quorvel/views/testing/sign-in-as.ts'
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
-import { Activity, useState } from 'react'
+import { Activity, useLayoutEffect, useState } from 'react'
 import { createMemoryRouter } from 'react-router'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -24,6 +24,19 @@ function Search() {
       <FindBar find={find} />
     </div>
   )
+}
+
+/** Like an editor that is created anew when its page is shown, and then takes the focus. */
+function LateText() {
+  const [isThere, setThere] = useState(true)
+  useLayoutEffect(() => {
+    const timer = setTimeout(() => setThere(true), 100)
+    return () => {
+      clearTimeout(timer)
+      setThere(false)
+    }
+  }, [])
+  return isThere && <textarea aria-label="Late" ref={(element) => element?.focus()} />
 }
 
 /** Fields that take the focus when they appear. */
@@ -43,6 +56,7 @@ const fields = {
 const ownText = <textarea aria-label="Page" />
 const router = createMemoryRouter([
   ...Object.entries(fields).map(([path, field]) => ({ path, element: [field, ownText] })),
+  { path: 'late', element: <LateText /> },
   { path: '*', element: ownText },
 ])
 vi.mock('../../app-router.ts', () => ({ getAppRouter: () => router }))
@@ -86,4 +100,25 @@ it.each(Object.keys(fields))('a page that is shown again goes on in its text, no
   await rerender(frame('hidden'))
   await rerender(frame('visible'))
   await expect.element(own).toHaveFocus()
+})
+
+it('types into a text that appears only after its page is shown again, and runs no shortcut', async () => {
+  await router.navigate('/late')
+  const frame = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <TabHost tabId="1" />
+    </Activity>
+  )
+  const { rerender } = await render(frame('visible'))
+  const text = page.getByRole('textbox', { name: 'Late' })
+  await expect.element(text).toHaveFocus()
+  await rerender(frame('hidden'))
+  await expect.element(text).not.toBeInTheDocument()
+  await rerender(frame('visible'))
+  const shortcut = vi.fn()
+  document.addEventListener('keydown', shortcut, { once: true })
+  await userEvent.keyboard('c')
+  expect(shortcut).not.toHaveBeenCalled()
+  await expect.element(text).toHaveValue('c')
+  document.removeEventListener('keydown', shortcut)
 })
