@@ -171,6 +171,53 @@ it('leaves the focus in a dialog that a menu has opened, and then returns it to 
   await expect.element(row).toHaveFocus()
 })
 
+function RemovableRows() {
+  const [rows, setRows] = useState(['api', 'bug', 'docs'])
+  const [asked, setAsked] = useState<string>()
+  return (
+    <>
+      <ul>
+        {rows.map((name) => (
+          <li key={name}>
+            <button type="button">{name}</button>
+            <DropdownMenu>
+              <DropdownMenuTrigger render={<Button>Actions for {name}</Button>} />
+              <DropdownMenuContent>
+                <DropdownMenuItem onClick={() => setAsked(name)}>Delete…</DropdownMenuItem>
+              </DropdownMenuContent>
+            </DropdownMenu>
+          </li>
+        ))}
+      </ul>
+      <Dialog open={asked !== undefined} onOpenChange={() => setAsked(undefined)}>
+        <DialogContent>
+          <DialogTitle>Delete?</DialogTitle>
+          <Button onClick={() => setRows(rows.filter((name) => name !== asked))}>Delete</Button>
+        </DialogContent>
+      </Dialog>
+    </>
+  )
+}
+
+it.each([
+  ['bug', 'docs'],
+  ['docs', 'bug'],
+])('goes on in the row beside %s, which was removed while a dialog was open', async (removed, beside) => {
+  const screen = await render(<RemovableRows />)
+  screen
+    .getByRole('button', { name: `Actions for ${removed}` })
+    .element()
+    .focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(screen.getByRole('menuitem')).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  const remove = screen.getByRole('button', { name: 'Delete' })
+  await expect.element(remove).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await userEvent.keyboard('{Escape}')
+  await expect.element(screen.getByRole('button', { name: `Actions for ${beside}` })).toHaveFocus()
+})
+
 it('goes on in the text of a popover whose page was hidden and is shown again', async () => {
   /** As a tab's page does when it is shown. */
   const focusText = (shown: HTMLElement | null) => {

@@ -6,6 +6,8 @@ export interface FocusOrigin {
   element: HTMLElement
   /** What the popup's own opener was, if the element was itself part of a popup, such as a menu that has closed. */
   before?: FocusOrigin | undefined
+  /** Finds the same control in the next row of a list. What the popup did may have removed the element's own row. */
+  inNextRow?: (() => HTMLElement | undefined) | undefined
 }
 
 /** The caret or selection of each editor that has lost the focus. Text fields remember theirs. */
@@ -44,7 +46,21 @@ export function focusOrigin(element: Element | null): FocusOrigin | undefined {
   if (!element) return isLeftByKey && left ? { element: left } : undefined
   if (!(element instanceof HTMLElement)) return undefined
   const portal = portalOf(element)
-  return { element, before: portal ? origins.get(portal) : undefined }
+  return { element, before: portal ? origins.get(portal) : undefined, inNextRow: nextRowOf(element) }
+}
+
+const controlsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('a[href], button')]
+
+function nextRowOf(element: HTMLElement): FocusOrigin['inNextRow'] {
+  const row = element.closest('li, [role=row]')
+  if (!row || row === element) return undefined
+  // A removed row no longer knows its place.
+  const besides = [row.nextElementSibling, row.previousElementSibling]
+  const position = controlsOf(row).indexOf(element)
+  return () => {
+    const beside = besides.find((other) => other?.isConnected && other.checkVisibility())
+    return beside ? controlsOf(beside)[position] : undefined
+  }
 }
 
 /** The text that has the focus, or had it until the current key or press. */
@@ -77,6 +93,8 @@ export function returnToOrigin(origin: FocusOrigin | undefined): HTMLElement | f
   for (let next = origin; next; next = next.before) {
     if (returnToText(next)) return false
     if (next.element.isConnected && next.element.checkVisibility()) return returnFocusTo(next.element)
+    const beside = next.element.isConnected ? undefined : next.inNextRow?.()
+    if (beside) return beside
   }
   return false
 }
