@@ -2,6 +2,7 @@ import { Extension } from '@tiptap/core'
 import { Plugin, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import type { Doc } from 'yjs'
+import { keepComposition } from './keep-composition.ts'
 
 /** Updates the editor's selection from the DOM. The browser reports changes of the DOM selection only later. */
 export function readDOMSelection(view: EditorView): void {
@@ -22,7 +23,8 @@ export function readDOMSelection(view: EditorView): void {
 
 /**
  * Makes sure that the editor knows the current DOM selection before a change by another user is applied. After the
- * change, the editor restores the selection that it knows, which could otherwise undo a click or an arrow key.
+ * change, the editor restores the selection that it knows, which could otherwise undo a click or an arrow key. Also keeps
+ * the composition of an input method during the change.
  */
 export const CollaborationSelectionSync = Extension.create<{ document: Doc | null }>({
   name: 'collaborationSelectionSync',
@@ -35,13 +37,23 @@ export const CollaborationSelectionSync = Extension.create<{ document: Doc | nul
     return [
       new Plugin({
         view: (view) => {
-          const read = () => {
+          let release = () => {}
+          const before = () => {
             // Yjs has no public property for the current transaction.
             // oxlint-disable-next-line no-underscore-dangle
-            if (!document._transaction?.local) readDOMSelection(view)
+            if (document._transaction?.local) return
+            readDOMSelection(view)
+            release = keepComposition(view)
           }
-          document.on('beforeAllTransactions', read)
-          return { destroy: () => document.off('beforeAllTransactions', read) }
+          const after = () => release()
+          document.on('beforeAllTransactions', before)
+          document.on('afterAllTransactions', after)
+          return {
+            destroy: () => {
+              document.off('beforeAllTransactions', before)
+              document.off('afterAllTransactions', after)
+            },
+          }
         },
       }),
     ]
