@@ -25,7 +25,9 @@ export function keepComposition(view: EditorView): () => void {
   Object.defineProperty(node, 'nodeValue', {
     configurable: true,
     get: () => node.data,
-    set: (text: string) => void changeText(node, text, caret),
+    set: (text: string) => {
+      changeText(node, text, caret)
+    },
   })
   return () => void Reflect.deleteProperty(node, 'nodeValue')
 }
