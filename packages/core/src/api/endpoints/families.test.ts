@@ -9,6 +9,7 @@ import type { Http } from '../http.ts'
 import { setSchemaLogger } from '../parse.ts'
 import { archivedInboxQuery } from '../../inbox/filters/archived-inbox-query.ts'
 import { AgentTaskListSchema } from './tasks.ts'
+import { wordlessFailure } from '../wordless-failure.ts'
 import { PreviewTooLargeError, PreviewUnsupportedError } from './attachments.ts'
 
 type Asked = { line: string; headers: Headers; body: unknown }
@@ -337,6 +338,8 @@ describe('files', () => {
       status: 413,
     })
     await expect(client(() => new Response('', { status: 500 })).uploadFile(file)).rejects.toThrow('Upload failed: 500')
+    const lost = client(() => Promise.reject(new TypeError('Failed to fetch'))).uploadFile(file)
+    expect(wordlessFailure(await lost.catch((error: unknown) => error))).toBe('unreachable')
   })
 
   it('a text that can not be previewed says why', async () => {

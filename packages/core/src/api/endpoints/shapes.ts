@@ -3,6 +3,7 @@ import { parseReceivedJson } from '../../lib/direction-marks.ts'
 import { workspaceHeader, type Http } from '../http.ts'
 import { parseWithFallback } from '../parse.ts'
 import { checkedPath, queryString } from '../path.ts'
+import { noteWithoutAnswer } from '../wordless-failure.ts'
 
 /**
  * Method and path of an endpoint, such as 'GET /api/projects/:id/members', as shown in warnings. Path parameters
@@ -157,6 +158,9 @@ export async function postForm(http: Http, to: string, form: FormData, signal?: 
     credentials: 'include',
     body: form,
     ...(signal && { signal }),
+  }).catch((error: unknown) => {
+    noteWithoutAnswer(error)
+    throw error
   })
   if (response.status === 401) http.handleUnauthorized(credential)
   return response
