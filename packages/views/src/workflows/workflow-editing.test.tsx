@@ -115,12 +115,27 @@ it('shows a destination that has left the workflow, because the agent still rece
   await expect.element(page.getByRole('combobox', { name: 'When done' })).toHaveTextContent('Blocked')
 })
 
+const opened = {
+  seed: undefined,
+  template: undefined,
+  canEdit: true,
+  canDuplicate: true,
+  canCreateStatus: true,
+  onBack() {},
+  onOpen() {},
+}
+
 function Editor() {
   const held = useIssueWorkflows('acme').workflows.find(({ id }) => id === 'shared')
-  const none = { seed: undefined, template: undefined }
-  const rights = { canEdit: true, canDuplicate: true, canCreateStatus: true }
-  return held && <WorkflowEditorPage workflow={held} {...none} {...rights} onBack={() => {}} onOpen={() => {}} />
+  return held && <WorkflowEditorPage workflow={held} {...opened} />
 }
+
+it('types the name of a new workflow at once', async () => {
+  await show(<WorkflowEditorPage workflow={undefined} {...opened} />, { workflows: [shared], projects })
+  await userEvent.keyboard('Release')
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Release')
+  await page.getByRole('button', { name: 'Discard changes' }).click()
+})
 
 it('goes on from a workflow as it was saved, and brings the details of a column into a narrow page', async () => {
   await page.viewport(600, 500)

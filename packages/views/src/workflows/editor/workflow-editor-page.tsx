@@ -26,6 +26,7 @@ import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
@@ -183,6 +184,7 @@ export function WorkflowEditorPage({
           <Field>
             <FieldLabel htmlFor={nameId}>{t(($) => $.workflows.editor.name)}</FieldLabel>
             <Input
+              ref={workflow ? undefined : focusOnMount}
               id={nameId}
               maxLength={MAX_NAME_LENGTH}
               disabled={!canEdit || isDefault}

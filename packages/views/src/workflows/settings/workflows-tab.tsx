@@ -1,6 +1,7 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { issueWorkflowListOptions, useIssueWorkflows } from '@quorvel/core/issue-workflows/workflow-list.ts'
 import { WORKFLOW_TEMPLATES } from '@quorvel/core/issue-workflows/workflow-draft.ts'
+import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
@@ -53,9 +54,10 @@ export function WorkflowsTab() {
     return (
       <WorkflowList
         hrefOf={editorOf}
-        onNew={(template) =>
+        onNew={(template) => {
+          holdKeysForNextField()
           push(addressOf({ [WORKFLOW_PARAM]: NEW_WORKFLOW, ...(template && { [TEMPLATE_PARAM]: template }) }))
-        }
+        }}
       />
     )
   const duplicateOf = opened === NEW_WORKFLOW ? searchParams.get(DUPLICATE_PARAM) : null
