@@ -171,14 +171,23 @@ it('leaves the focus in a dialog that a menu has opened, and then returns it to 
   await expect.element(row).toHaveFocus()
 })
 
-function RemovableRows() {
+function RemovableRows({ hasOwnDialogs }: { hasOwnDialogs: boolean }) {
   const [rows, setRows] = useState(['api', 'bug', 'docs'])
   const [asked, setAsked] = useState<string>()
+  const dialog = (
+    <Dialog open={asked !== undefined} onOpenChange={() => setAsked(undefined)}>
+      <DialogContent>
+        <DialogTitle>Delete?</DialogTitle>
+        <Button onClick={() => setRows(rows.filter((name) => name !== asked))}>Delete</Button>
+      </DialogContent>
+    </Dialog>
+  )
   return (
     <>
       <ul>
         {rows.map((name) => (
           <li key={name}>
+            {hasOwnDialogs && name === asked && dialog}
             <button type="button">{name}</button>
             <DropdownMenu>
               <DropdownMenuTrigger render={<Button>Actions for {name}</Button>} />
@@ -189,21 +198,18 @@ function RemovableRows() {
           </li>
         ))}
       </ul>
-      <Dialog open={asked !== undefined} onOpenChange={() => setAsked(undefined)}>
-        <DialogContent>
-          <DialogTitle>Delete?</DialogTitle>
-          <Button onClick={() => setRows(rows.filter((name) => name !== asked))}>Delete</Button>
-        </DialogContent>
-      </Dialog>
+      {!hasOwnDialogs && dialog}
     </>
   )
 }
 
 it.each([
-  ['bug', 'docs'],
-  ['docs', 'bug'],
-])('goes on in the row beside %s, which was removed while a dialog was open', async (removed, beside) => {
-  const screen = await render(<RemovableRows />)
+  { removed: 'bug', beside: 'docs', hasOwnDialogs: false },
+  { removed: 'docs', beside: 'bug', hasOwnDialogs: false },
+  { removed: 'bug', beside: 'docs', hasOwnDialogs: true },
+])('goes on in the row beside one that its dialog has removed: $removed, $hasOwnDialogs', async (list) => {
+  const { removed, beside, hasOwnDialogs } = list
+  const screen = await render(<RemovableRows hasOwnDialogs={hasOwnDialogs} />)
   screen
     .getByRole('button', { name: `Actions for ${removed}` })
     .element()
@@ -214,7 +220,7 @@ it.each([
   const remove = screen.getByRole('button', { name: 'Delete' })
   await expect.element(remove).toHaveFocus()
   await userEvent.keyboard('{Enter}')
-  await userEvent.keyboard('{Escape}')
+  if (!hasOwnDialogs) await userEvent.keyboard('{Escape}')
   await expect.element(screen.getByRole('button', { name: `Actions for ${beside}` })).toHaveFocus()
 })
 

@@ -12,6 +12,7 @@ import {
   type ReactElement,
 } from 'react'
 import {
+  besideRemovedRow,
   focusOrigin,
   portalOf,
   rememberOrigin,
@@ -79,6 +80,12 @@ export function usePopupFocus(finalFocus: FinalFocus) {
         else if (!origin.current && given.current !== false && before instanceof HTMLElement) before.blur()
         return document.activeElement !== before
       },
+      onRemoved: () => {
+        const from = origin.current
+        queueMicrotask(() => {
+          if (document.activeElement === document.body) besideRemovedRow(from)?.focus({ preventScroll: true })
+        })
+      },
       onReset: () => {
         popup.current = undefined
         origin.current = undefined
@@ -103,6 +110,8 @@ const triggerOf = ({ id = '' }: { id?: string | undefined }): Element | null =>
 interface PopupLifecycle {
   /** Returns whether the focus has moved. A popup that mounts closed never had it. */
   onClosing: () => boolean
+  /** Called when an open popup is removed, for example the dialog of a row together with the row that it deletes. */
+  onRemoved: () => void
   onReset: () => void
 }
 
@@ -111,7 +120,7 @@ const afterMicrotasks = (callback: () => void) => queueMicrotask(() => queueMicr
 
 function PopupElement({
   open,
-  lifecycle: { onClosing, onReset },
+  lifecycle: { onClosing, onRemoved, onReset },
   ...props
 }: ComponentProps<'div'> & { open: boolean; lifecycle: PopupLifecycle }) {
   useLayoutEffect(() => {
@@ -135,7 +144,13 @@ function PopupElement({
       onReset()
     }
   }, [open, onClosing, onReset])
-  useLayoutEffect(() => onReset, [onReset])
+  useLayoutEffect(
+    () => () => {
+      onRemoved()
+      onReset()
+    },
+    [onRemoved, onReset],
+  )
   const { id, 'aria-label': label, 'aria-labelledby': labelledBy } = props
   const [triggerLabel, setTriggerLabel] = useState<string>()
   useLayoutEffect(() => {

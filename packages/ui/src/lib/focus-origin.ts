@@ -88,13 +88,20 @@ export function returnToText(origin: FocusOrigin | undefined): boolean {
   return true
 }
 
+/** The control in the row beside the origin's own row, if that was removed. */
+export function besideRemovedRow(origin: FocusOrigin | undefined): HTMLElement | undefined {
+  for (let next = origin; next; next = next.before) {
+    const beside = next.element.isConnected ? undefined : next.inNextRow?.()
+    if (beside) return beside
+  }
+  return undefined
+}
+
 /** Gives the focus back to a text, or returns the element for Base UI to focus. */
 export function returnToOrigin(origin: FocusOrigin | undefined): HTMLElement | false {
   for (let next = origin; next; next = next.before) {
     if (returnToText(next)) return false
     if (next.element.isConnected && next.element.checkVisibility()) return returnFocusTo(next.element)
-    const beside = next.element.isConnected ? undefined : next.inNextRow?.()
-    if (beside) return beside
   }
-  return false
+  return besideRemovedRow(origin) ?? false
 }
