@@ -49,12 +49,25 @@ export function AutopilotDetailPage({ autopilotId }: { autopilotId: string }) {
   const query = useQuery(autopilotDetailOptions(useWorkspaceId(), autopilotId))
   const { data, error } = query
   const autopilot = data?.autopilot
+  // If somebody deletes the autopilot while it is being edited, its page stays until the dialog is closed, so that the
+  // typed text can still be copied.
+  const [editedId, setEditedId] = useState<string>()
+  const isEditing = editedId === autopilotId
   useRegisterCommandBarContext(useMemo(() => (autopilot ? { kind: 'autopilot', autopilot } : null), [autopilot]))
   const page = {
     type: 'autopilot',
     segments: [{ href: paths.autopilots(), label: ofLayout(($) => $.panels.autopilots.list) }],
   }
-  if (data && !hasStatus(error, 404)) return <LoadedPage key={autopilotId} detail={data} page={page} />
+  if (data && (!hasStatus(error, 404) || isEditing))
+    return (
+      <LoadedPage
+        key={autopilotId}
+        detail={data}
+        page={page}
+        isEditing={isEditing}
+        setEditing={(next) => setEditedId(next ? autopilotId : undefined)}
+      />
+    )
   return (
     <UnloadedObjectPage
       {...page}
@@ -78,14 +91,16 @@ export function AutopilotDetailPage({ autopilotId }: { autopilotId: string }) {
 interface LoadedPageProps {
   detail: AutopilotDetail
   page: { type: string; segments: { href: string; label: string }[] }
+  isEditing: boolean
+  setEditing: (isEditing: boolean) => void
 }
 
-function LoadedPage({ detail: { autopilot, triggers, collaborators }, page }: LoadedPageProps) {
+function LoadedPage({ detail, page, isEditing, setEditing }: LoadedPageProps) {
   const { t } = useT('autopilots')
   const { t: ofLayout } = useT('layout')
+  const { autopilot, triggers, collaborators } = detail
   const summary = useAutopilotSummary(autopilot, triggers)
   const [isAdding, setAdding] = useState(false)
-  const [isEditing, setEditing] = useState(false)
   const { id, title, description } = autopilot
   const canWrite = canWriteAutopilot(autopilot)
   return (
