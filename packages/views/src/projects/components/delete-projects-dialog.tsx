@@ -1,4 +1,4 @@
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { ProjectDeletionOfflineError, useDeleteProject } from '@quorvel/core/projects/project-mutations.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
@@ -12,7 +12,7 @@ import {
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
 import { Archive } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 
 interface DeleteProjectsDialogProps {
@@ -35,6 +35,8 @@ export function DeleteProjectsDialog({
 }: DeleteProjectsDialogProps) {
   const { t } = useT('projects')
   const { mutateAsync: deleteProject } = useDeleteProject()
+  const failureText = useFailureText()
+  const cancelButton = useRef<HTMLButtonElement>(null)
   const [isDeleting, setDeleting] = useState(false)
   const archiveInstead = rows.some(({ archived_at }) => !archived_at) ? onArchiveInstead : undefined
 
@@ -47,14 +49,15 @@ export function DeleteProjectsDialog({
       onDeleted?.()
     } catch (error) {
       const isOffline = error instanceof ProjectDeletionOfflineError
-      toast.error(isOffline ? t(($) => $.delete_dialog.offline_error) : messageOf(error))
+      toast.error(isOffline ? t(($) => $.delete_dialog.offline_error) : failureText(error))
     } finally {
       setDeleting(false)
     }
   }
   return (
     <Dialog open={open} onOpenChange={(isOpen) => !isDeleting && onOpenChange(isOpen)}>
-      <DialogContent showCloseButton={!isDeleting}>
+      {/* Not the first button, because an early Enter would then archive the projects. */}
+      <DialogContent showCloseButton={!isDeleting} initialFocus={cancelButton}>
         <DialogHeader>
           <DialogTitle>{t(($) => $.delete_dialog.title)}</DialogTitle>
           <DialogDescription>{t(($) => $.delete_dialog.description)}</DialogDescription>
@@ -79,7 +82,7 @@ export function DeleteProjectsDialog({
               {t(($) => $.delete_dialog.archive_instead)}
             </Button>
           )}
-          <Button variant="outline" disabled={isDeleting} onClick={() => onOpenChange(false)}>
+          <Button ref={cancelButton} variant="outline" disabled={isDeleting} onClick={() => onOpenChange(false)}>
             {t(($) => $.delete_dialog.cancel)}
           </Button>
           <Button variant="destructive" loading={isDeleting} disabled={isDeleting} onClick={() => void deleteAll()}>

@@ -71,6 +71,7 @@ it('deletes nothing offline, and says so at once', async () => {
   const deleteProject = vi.fn()
   await openMenu(project('other'), { server: { deleteProject } })
   await item('Delete project…').click()
+  await expect.element(button('Cancel')).toHaveFocus()
   onlineManager.setOnline(false)
   await button('Delete').click()
   await expect.element(page.getByText(/You are offline/)).toBeVisible()
