@@ -11,17 +11,23 @@ const sharedTexts = new WeakMap<Editor, EditorCollaboration>()
 export const shareUploads = (editor: Editor, text: EditorCollaboration): void => void sharedTexts.set(editor, text)
 
 /**
- * Keeps a shared text connected during an upload. The text outlives its editor, and without the result everybody
- * would see the file uploading forever.
+ * Keeps a shared text connected during an upload. The text outlives its editor and this window. Without the result,
+ * everybody would see the file uploading forever.
  */
-export function holdSharedText(editor: Editor) {
+export function holdSharedText(editor: Editor, uploadId: string) {
   const text = sharedTexts.get(editor)
   if (!text) return undefined
-  return {
-    release: text.hold?.() ?? (() => {}),
-    /** Updates or removes the file's node after its editor was closed. */
-    settle: (uploadId: string, result: UploadResult | undefined) => settleIn(text.document, uploadId, result),
+  const letGo = text.hold?.()
+  /** Updates or removes the file's node without an editor. */
+  const settle = (result?: UploadResult) => settleIn(text.document, uploadId, result)
+  // A window that is closed or reloaded can't finish the upload.
+  const abandon = () => settle()
+  window.addEventListener('pagehide', abandon)
+  const release = () => {
+    window.removeEventListener('pagehide', abandon)
+    letGo?.()
   }
+  return { settle, release }
 }
 
 function settleIn(document: Doc, uploadId: string, result: UploadResult | undefined): void {

@@ -32,7 +32,7 @@ function shownUploadsOf(editor: Editor): ShownUploads {
 /** Inserts a file's node immediately. Returns a function that uploads the file. */
 export function insertFile(editor: Editor, file: File, handler: UploadHandler, position?: number): () => Promise<void> {
   const uploadId = generateUUID()
-  const sharedText = holdSharedText(editor)
+  const sharedText = holdSharedText(editor, uploadId)
   const { image, fileCard } = editor.schema.nodes
   const preview = file.type.startsWith('image/') ? URL.createObjectURL(file) : undefined
   const uploading = { uploading: true, uploadId }
@@ -48,7 +48,7 @@ export function insertFile(editor: Editor, file: File, handler: UploadHandler, p
   return async () => {
     const result = await handler(file, uploadId).catch(() => undefined)
     if (!editor.isDestroyed) settleUploadNode(editor, uploadId, result)
-    else sharedText?.settle(uploadId, hasAddress(result) ? result : undefined)
+    else sharedText?.settle(hasAddress(result) ? result : undefined)
     sharedText?.release()
     insertion.end()
     if (preview) URL.revokeObjectURL(preview)
