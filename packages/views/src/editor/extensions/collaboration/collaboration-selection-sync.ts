@@ -26,17 +26,21 @@ export function readDOMSelection(view: EditorView): void {
  * change, the editor restores the selection that it knows, which could otherwise undo a click or an arrow key. Also keeps
  * the composition of an input method during the change.
  */
-export const CollaborationSelectionSync = Extension.create<{ document: Doc | null }>({
+export const CollaborationSelectionSync = Extension.create<{
+  document: Doc | null
+  onView: (view: EditorView) => void
+}>({
   name: 'collaborationSelectionSync',
   // Must run before the binding to the shared document, which saves the selection in the same event.
   priority: 1001,
-  addOptions: () => ({ document: null }),
+  addOptions: () => ({ document: null, onView: () => {} }),
   addProseMirrorPlugins() {
-    const { document } = this.options
+    const { document, onView } = this.options
     if (!document) return []
     return [
       new Plugin({
         view: (view) => {
+          onView(view)
           let release = () => {}
           const before = () => {
             // Yjs has no public property for the current transaction.

@@ -1,4 +1,5 @@
 import { Selection } from '@tiptap/pm/state'
+import { absolutePositionToRelativePosition, ySyncPluginKey } from '@tiptap/y-tiptap'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { cdp, userEvent } from 'vitest/browser'
 import { applyAwarenessUpdate, Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness'
@@ -182,6 +183,11 @@ it.each([
   await compose('に')
   await compose('にほ')
   await vi.waitFor(() => expect(ben.markdown()).toContain('にほ'))
+  const { type, binding } = ySyncPluginKey.getState(ben.editor.state)
+  const caret = absolutePositionToRelativePosition(place, type, binding.mapping)
+  there.awareness.setLocalState({ user: { name: 'Ben', color: '#8a3ffc' }, cursor: { anchor: caret, head: caret } })
+  // Long enough for the caret to be drawn.
+  await new Promise((resolve) => setTimeout(resolve, 100))
   ben.editor.commands.insertContentAt(place, letter)
   await compose('にほん')
   await browser.send('Input.insertText', { text: '日本' })
