@@ -25,10 +25,10 @@ export function followPointer({ pointerId }: PointerEvent, signal: AbortSignal, 
   addEventListener(
     'keydown',
     (event) => {
-      if (event.key !== 'Escape') return
+      // Shortcuts would act on the page under the dragged item, for example open a dialog.
       event.preventDefault()
       event.stopImmediatePropagation()
-      cancel()
+      if (event.key === 'Escape') cancel()
     },
     { signal, capture: true },
   )
