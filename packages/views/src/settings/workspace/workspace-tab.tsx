@@ -118,7 +118,11 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
       action={<AutoSaveState status={text.status} />}
     >
       <div className="mt-2">
-        {!canEdit && <ReadOnlyText text={savedValue} />}
+        {!canEdit && (
+          <div className={isLeft ? 'mb-2' : undefined}>
+            <ReadOnlyText text={savedValue} />
+          </div>
+        )}
         {(canEdit || isLeft) &&
           (field === 'name' ? (
             <Input {...props} />

@@ -26,6 +26,7 @@ import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useSortByDrag } from '@quorvel/ui/drag/use-sort-by-drag.ts'
+import { lockedField } from '@quorvel/ui/lib/field-styles.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -187,7 +188,7 @@ export function WorkflowEditorPage({
               ref={workflow ? undefined : focusOnMount}
               id={nameId}
               maxLength={MAX_NAME_LENGTH}
-              disabled={!canEdit || isDefault}
+              {...lockedField(!canEdit || isDefault)}
               aria-invalid={(editor.isChanged && isUnnamed) || undefined}
               placeholder={t(($) => $.workflows.editor.name_placeholder)}
               value={draft.name}
@@ -200,7 +201,7 @@ export function WorkflowEditorPage({
               id={descriptionId}
               rows={1}
               aria-invalid={isDescriptionLong || undefined}
-              disabled={!canEdit}
+              {...lockedField(!canEdit)}
               placeholder={t(($) => $.workflows.editor.description_placeholder)}
               value={draft.description}
               onChange={({ target }) => change({ ...draft, description: target.value })}

@@ -16,6 +16,7 @@ import type { Member } from '@quorvel/core/types/workspace.ts'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { lockedField } from '@quorvel/ui/lib/field-styles.ts'
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { AvatarUploadControl } from '../../../actors/avatar-upload/avatar-upload-control.tsx'
 import { OutdatedText } from '../../../settings/auto-save/outdated-text.tsx'
@@ -164,7 +165,7 @@ function GeneralForm(props: AgentDetailInspectorProps) {
                 <div>
                   <Input
                     value={name.value}
-                    disabled={!canEdit}
+                    {...lockedField(!canEdit)}
                     aria-label={nameLabel}
                     aria-invalid={isMissingName || undefined}
                     onValueChange={name.edit}
@@ -177,7 +178,7 @@ function GeneralForm(props: AgentDetailInspectorProps) {
                 <Textarea
                   rows={5}
                   value={description.value}
-                  disabled={!canEdit}
+                  {...lockedField(!canEdit)}
                   aria-label={descriptionLabel}
                   placeholder={t(($) => $.inspector.description_placeholder)}
                   className="resize-y"
