@@ -183,7 +183,7 @@ it.each([
   await compose('に')
   await compose('にほ')
   await vi.waitFor(() => expect(ben.markdown()).toContain('にほ'))
-  const { type, binding } = ySyncPluginKey.getState(ben.editor.state)
+  const { type, binding } = ySyncPluginKey.getState(ben.editor.state)!
   const caret = absolutePositionToRelativePosition(place, type, binding.mapping)
   there.awareness.setLocalState({ user: { name: 'Ben', color: '#8a3ffc' }, cursor: { anchor: caret, head: caret } })
   // Long enough for the caret to be drawn.
