@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { useFeedbackDraftStore } from '@quorvel/core/drafts/feedback-draft-store.ts'
+import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -67,4 +68,24 @@ it('keeps the text that was refused, and what was written while it was sent', as
   await page.getByRole('button', { name: /^Send/ }).click()
   await expect.element(text).not.toBeInTheDocument()
   expect(useFeedbackDraftStore.getState().draft.message).toBe('')
+})
+
+it('keeps a file whose upload ends after the dialog was closed', async () => {
+  const upload = Promise.withResolvers<FileAttachment>()
+  const uploadFile = vi.fn(() => upload.promise)
+  await show(<ModalRegistry />, { server: { uploadFile } })
+  useFeedbackDraftStore.getState().clearDraft()
+  useModalStore.getState().open('feedback')
+  const text = page.getByRole('dialog').getByRole('textbox')
+  await expect.element(text).toHaveFocus()
+  await userEvent.keyboard('See this')
+  const clipboardData = new DataTransfer()
+  clipboardData.items.add(new File(['log'], 'sync.log', { type: 'text/plain' }))
+  text.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  await vi.waitFor(() => expect(uploadFile).toHaveBeenCalledOnce())
+  await userEvent.keyboard('{Escape}')
+  await expect.element(text).not.toBeInTheDocument()
+  upload.resolve({ id: 'f1', filename: 'sync.log', url: '/api/attachments/f1/download' })
+  const draft = () => useFeedbackDraftStore.getState().draft.message
+  await expect.poll(draft).toBe('See this\n\n!file[sync.log](/api/attachments/f1/download)')
 })

@@ -18,6 +18,7 @@ import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
+import { markdownOfUpload } from '../../editor/extensions/upload/upload-result.ts'
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
 import { useEditorUpload } from '../../editor/composer/use-editor-upload.ts'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
@@ -42,6 +43,15 @@ export default function FeedbackModal(props: FeedbackModalProps) {
   const trackerUrl = useOptionalNavigation()?.getShareableUrl('/issue-tracker')
   const { editorRef, seed, message, setMessage, gate, isSending, send } = useFeedbackForm(props)
   const { uploadWithToast } = useEditorUpload()
+  const upload = async (file: File) => {
+    const uploaded = await uploadWithToast(file)
+    // If the dialog was closed during the upload, the file is added to the draft that it left.
+    if (uploaded && !editorRef.current) {
+      const parts = [draftStore().draft.message.trimEnd(), markdownOfUpload(uploaded)]
+      draftStore().setDraft({ message: parts.filter(Boolean).join('\n\n') })
+    }
+    return uploaded
+  }
   const attach = (files: readonly File[]) => {
     for (const file of files) editorRef.current?.uploadFile(file)
   }
@@ -83,7 +93,7 @@ export default function FeedbackModal(props: FeedbackModalProps) {
             showBubbleMenu={false}
             onUpdate={setMessage}
             onSubmit={send}
-            onUploadFile={(file) => uploadWithToast(file)}
+            onUploadFile={upload}
             onUploadingChange={gate.onUploadingChange}
           />
           {isDragOver && <FileDropOverlay />}

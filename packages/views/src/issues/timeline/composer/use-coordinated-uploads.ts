@@ -7,12 +7,11 @@ import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
-import { IMAGE_EXTS } from '@quorvel/ui/markdown/file-cards.ts'
-import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 import { useCallback, useEffect, useLayoutEffect, type RefObject } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { pastedTextSource, restorePastedText } from '../../../editor/extensions/upload/pasted-text.ts'
+import { markdownOfUpload } from '../../../editor/extensions/upload/upload-result.ts'
 import type { UploadGate } from '../../../editor/composer/use-upload-gate.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 
@@ -34,11 +33,6 @@ export interface UploadBinding {
 
 /** The mounted editor of each draft, by registry key. */
 const liveEditors = new Map<string, RefObject<ContentEditorHandle | null>>()
-
-function markdownOf({ filename, content_type, markdownLink }: UploadResult): string {
-  const isImage = content_type?.startsWith('image/') ?? IMAGE_EXTS.test(filename)
-  return `${isImage ? '!' : '!file'}[${escapeMarkdownLabel(filename)}](${markdownLink})`
-}
 
 interface UploadOptions {
   /** Chooses the draft that stores an upload when the upload starts. Defaults to the binding. */
@@ -132,7 +126,7 @@ export function useCoordinatedUploads(
             const result = toUploadResult(outcome.attachment)
             if (isWaitedFor) {
               draft.settleUpload(clientUploadId, outcome.attachment)
-              if (!settleIn(draft, result)) draft.appendToBody(markdownOf(result))
+              if (!settleIn(draft, result)) draft.appendToBody(markdownOfUpload(result))
             }
             resolve(result)
           },
