@@ -12,7 +12,7 @@ import {
   type ReactElement,
 } from 'react'
 import {
-  besideRemovedRow,
+  insteadOfRemoved,
   focusOrigin,
   portalOf,
   rememberOrigin,
@@ -83,7 +83,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
       onRemoved: () => {
         const from = origin.current
         queueMicrotask(() => {
-          if (document.activeElement === document.body) besideRemovedRow(from)?.focus({ preventScroll: true })
+          if (document.activeElement === document.body) insteadOfRemoved(from)?.focus({ preventScroll: true })
         })
       },
       onReset: () => {

@@ -6,8 +6,8 @@ export interface FocusOrigin {
   element: HTMLElement
   /** What the popup's own opener was, if the element was itself part of a popup, such as a menu that has closed. */
   before?: FocusOrigin | undefined
-  /** Finds the same control in the next row of a list. What the popup did may have removed the element's own row. */
-  inNextRow?: (() => HTMLElement | undefined) | undefined
+  /** Finds the same control in the row, or in the next one. What the popup did may have removed the element or its row. */
+  inItsPlace?: (() => HTMLElement | undefined) | undefined
 }
 
 /** The caret or selection of each editor that has lost the focus. Text fields remember theirs. */
@@ -46,20 +46,20 @@ export function focusOrigin(element: Element | null): FocusOrigin | undefined {
   if (!element) return isLeftByKey && left ? { element: left } : undefined
   if (!(element instanceof HTMLElement)) return undefined
   const portal = portalOf(element)
-  return { element, before: portal ? origins.get(portal) : undefined, inNextRow: nextRowOf(element) }
+  return { element, before: portal ? origins.get(portal) : undefined, inItsPlace: placeOf(element) }
 }
 
 const controlsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('a[href], button')]
 
-function nextRowOf(element: HTMLElement): FocusOrigin['inNextRow'] {
-  const row = element.closest('li, [role=row]')
+function placeOf(element: HTMLElement): FocusOrigin['inItsPlace'] {
+  const row = element.closest('li, [role=row], [data-has-rows] > *')
   if (!row || row === element) return undefined
-  // A removed row no longer knows its place.
-  const besides = [row.nextElementSibling, row.previousElementSibling]
+  // The row can also stay, with other controls. A removed row no longer knows its place.
+  const places = [row, row.nextElementSibling, row.previousElementSibling]
   const position = controlsOf(row).indexOf(element)
   return () => {
-    const beside = besides.find((other) => other?.isConnected && other.checkVisibility())
-    return beside ? controlsOf(beside)[position] : undefined
+    const place = places.find((other) => other?.isConnected && other.checkVisibility())
+    return place ? controlsOf(place)[position] : undefined
   }
 }
 
@@ -88,10 +88,10 @@ export function returnToText(origin: FocusOrigin | undefined): boolean {
   return true
 }
 
-/** The control in the row beside the origin's own row, if that was removed. */
-export function besideRemovedRow(origin: FocusOrigin | undefined): HTMLElement | undefined {
+/** The control that takes the place of an origin that was removed from a list. */
+export function insteadOfRemoved(origin: FocusOrigin | undefined): HTMLElement | undefined {
   for (let next = origin; next; next = next.before) {
-    const beside = next.element.isConnected ? undefined : next.inNextRow?.()
+    const beside = next.element.isConnected ? undefined : next.inItsPlace?.()
     if (beside) return beside
   }
   return undefined
@@ -103,5 +103,5 @@ export function returnToOrigin(origin: FocusOrigin | undefined): HTMLElement | f
     if (returnToText(next)) return false
     if (next.element.isConnected && next.element.checkVisibility()) return returnFocusTo(next.element)
   }
-  return besideRemovedRow(origin) ?? false
+  return insteadOfRemoved(origin) ?? false
 }
