@@ -53,7 +53,7 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
         onClick={(event) => event.stopPropagation()}
       >
         <div role="listbox" aria-label={emptyLabel} className="border-b border-border p-1">
-          <PickerItem selected={!selected} onClick={() => pick(null)}>
+          <PickerItem selected={value !== undefined && !selected} onClick={() => pick(null)}>
             <span className="text-muted-foreground">{emptyLabel}</span>
           </PickerItem>
         </div>

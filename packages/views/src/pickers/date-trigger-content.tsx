@@ -4,7 +4,8 @@ import { useLocale } from '@quorvel/core/lib/use-t.ts'
 import type { ReactNode } from 'react'
 
 export interface DateTriggerContentProps {
-  value: string | null
+  /** Null if there is no day, undefined if the picker is for several records whose days differ. */
+  value: string | null | undefined
   icon: ReactNode
   placeholder: string
   highlightOverdue?: boolean

@@ -207,7 +207,7 @@ export function BatchActionToolbar({
             />
             <DueDatePicker
               {...popupProps('due_date')}
-              dueDate={sharedValue(selected, ({ due_date }) => due_date) ?? null}
+              dueDate={sharedValue(selected, ({ due_date }) => due_date ?? null)}
               trigger={t(($) => $.batch.due_date)}
               triggerRender={control}
               onUpdate={(updates) => void write(updates)}
@@ -321,13 +321,13 @@ function ValueEditor({ editor, issues, onUpdate, onProperties, ...popup }: Value
     return (
       <StartDatePicker
         {...place}
-        startDate={sharedValue(issues, (issue) => issue.start_date) ?? null}
+        startDate={sharedValue(issues, (issue) => issue.start_date ?? null)}
         onUpdate={onUpdate}
       />
     )
   if (editor.kind === 'due_date')
     return (
-      <DueDatePicker {...place} dueDate={sharedValue(issues, (issue) => issue.due_date) ?? null} onUpdate={onUpdate} />
+      <DueDatePicker {...place} dueDate={sharedValue(issues, (issue) => issue.due_date ?? null)} onUpdate={onUpdate} />
     )
 
   return <PropertyEditor {...place} {...{ issues, onProperties }} property={editor.property} />

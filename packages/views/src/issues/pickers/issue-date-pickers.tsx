@@ -8,7 +8,8 @@ interface IssueDatePickerProps<Patch> extends Omit<PickerProps<Patch>, 'side'> {
 }
 
 export interface StartDatePickerProps extends IssueDatePickerProps<{ start_date: string | null }> {
-  startDate: string | null
+  /** Undefined if it is for several issues whose start dates differ. */
+  startDate: string | null | undefined
 }
 
 export function StartDatePicker({ startDate, onUpdate, ...place }: StartDatePickerProps) {
@@ -26,7 +27,8 @@ export function StartDatePicker({ startDate, onUpdate, ...place }: StartDatePick
 }
 
 export interface DueDatePickerProps extends IssueDatePickerProps<{ due_date: string | null }> {
-  dueDate: string | null
+  /** Undefined if it is for several issues whose due dates differ. */
+  dueDate: string | null | undefined
 }
 
 export function DueDatePicker({ dueDate, onUpdate, ...place }: DueDatePickerProps) {

@@ -63,6 +63,15 @@ it('moves a due date by keyboard, and clears it', async () => {
 })
 
 it.each([
+  ['no issue has a date', null, 'true'],
+  ['the dates of several issues differ', undefined, 'false'],
+])('marks “No due date” as the current value: %s', async (_when, dueDate, isSelected) => {
+  await show(<DueDatePicker dueDate={dueDate} onUpdate={() => {}} />)
+  await page.getByRole('button').click()
+  await expect.element(optionOf('No due date')).toHaveAttribute('aria-selected', isSelected)
+})
+
+it.each([
   ['yesterday', addDaysDateOnly(-1), true],
   ['today', addDaysDateOnly(0), false],
   ['no day', 'soon', false],
