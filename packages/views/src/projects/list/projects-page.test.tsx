@@ -68,6 +68,16 @@ it('archives the selected projects, and keeps the selection if that fails', asyn
   await expect.element(archive).not.toBeInTheDocument()
 })
 
+it('fits into the usual window without scrolling sideways', async () => {
+  await page.viewport(952, 700) // the window's width without its bar and sidebar
+  await open()
+  await expect.element(page.getByText('Apollo')).toBeVisible()
+  const wide = [...document.querySelectorAll('*')].filter(
+    (element) => getComputedStyle(element).overflowX === 'auto' && element.scrollWidth > element.clientWidth,
+  )
+  expect(wide).toEqual([])
+})
+
 it('groups the projects in use on the board', async () => {
   useProjectViewStore.setState({ layout: 'board', groupBy: 'priority' })
   await open()

@@ -64,7 +64,7 @@ export function useProjectColumns(isReadOnly: boolean): CollectionColumn<Project
       {
         key: 'name',
         header: t(($) => $.table.name),
-        width: 176,
+        width: 172,
         sortKey: 'name',
         cell: (project) => (
           <CollectionNameCell
