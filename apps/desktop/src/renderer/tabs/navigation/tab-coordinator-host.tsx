@@ -13,6 +13,7 @@ import type { TabState } from '../store/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
 import { KeepsData } from './keeps-data.tsx'
 import { guardKeptPages, useKeptPages } from './kept-pages.ts'
+import { holdKeysForNextPage } from './next-page-keys.ts'
 import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
 import { startTabCoordinator, type AppRouter } from './tab-coordinator.ts'
 
@@ -27,6 +28,7 @@ export function initTabCoordinator(): void {
   isStarted = true
   initIssueViewTabs()
   startTabCoordinator(getAppRouter())
+  holdKeysForNextPage()
   guardKeptPages()
   loadNewTabs()
   setTimeout(preloadLazyComponents, PRELOAD_AFTER_MS)
