@@ -147,6 +147,15 @@ it('takes columns by their grips and edges with the mouse', async () => {
   const grip = head('status').querySelector('[aria-label^="Move the column"]')!
   const label = head('status').querySelector('.truncate')!
   expect(grip.getBoundingClientRect().right).toBeLessThanOrEqual(label.getBoundingClientRect().left)
+  // While a column is dragged, keys run no shortcuts, and Escape puts it back.
+  await mouse.press(middleOf(grip))
+  await mouse.move(middleOf(grip), middleOf(head('priority')))
+  const isTaken = (key: string) =>
+    !document.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+  expect(['c', 'Escape', 'c'].map(isTaken)).toEqual([true, true, false])
+  await mouse.release(middleOf(head('priority')))
+  expect(heads().slice(0, 3)).toEqual(['Title', 'Status', 'Priority'])
+
   await drag(grip, middleOf(head('priority')))
   await expect.poll(() => heads().slice(0, 3)).toEqual(['Title', 'Priority', 'Status'])
   // No column can be moved before the title.

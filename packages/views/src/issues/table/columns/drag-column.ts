@@ -64,10 +64,10 @@ export function dragColumn(press: PointerEvent<HTMLElement>, onDrop: (targetKey:
     addEventListener(
       'keydown',
       (event) => {
-        if (event.key !== 'Escape') return
+        // Shortcuts would act on the page under the dragged header.
         event.preventDefault()
         event.stopImmediatePropagation()
-        end(false)
+        if (event.key === 'Escape') end(false)
       },
       { signal, capture: true },
     )
