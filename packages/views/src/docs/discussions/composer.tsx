@@ -62,7 +62,9 @@ export function Composer({
       await onSubmit(markdown)
       keepLastWords()
       removeSent(editor.current)
-      onSent?.(box.current?.contains(document.activeElement) ?? false)
+      // The button loses the focus while it is disabled, and no other element has it then.
+      const { activeElement, body } = document
+      onSent?.(activeElement === body || Boolean(box.current?.contains(activeElement)))
     } catch {
       toast.error(t(($) => $.comments.errors.save))
     } finally {

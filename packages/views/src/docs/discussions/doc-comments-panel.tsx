@@ -61,6 +61,8 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
     clearDraft(commentDraftKeys.doc(docId))
     if (hasFocus) {
       setStartedId(sentId.current)
+      // The first element to take the focus is either the reply field, or something else that the person has chosen.
+      window.addEventListener('focusin', () => setStartedId(undefined), { once: true })
       holdKeysForNextField()
     }
     props.onDraftDone(sentId.current)
@@ -122,10 +124,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
               active={id === activeId}
               missing={missing.has(id)}
               focusReply={id === startedId}
-              onActivate={() => {
-                setStartedId(undefined)
-                props.onActivate(id)
-              }}
+              onActivate={() => props.onActivate(id)}
               onResolvedChange={(isResolved) => {
                 if (!isResolved) {
                   setTab('open')

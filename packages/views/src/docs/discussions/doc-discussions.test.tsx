@@ -136,6 +136,50 @@ it('lets somebody write on in the discussion that they have started, or in the t
   await expect.element(page.getByRole('textbox', { name: 'Text' })).toHaveFocus()
 })
 
+it('lets somebody write on who has sent the first comment by the button and the keyboard', async () => {
+  const server = createServer()
+  const createDocComment = async (...sent: Parameters<typeof server.createDocComment>) => {
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    return server.createDocComment(...sent)
+  }
+  const draft = { quote: 'the island', prefix: '', suffix: '' }
+  await show(<Page draft={draft} />, { server: { ...server, createDocComment } })
+  await expect.element(page.getByRole('textbox', { name: 'Write a comment' })).toHaveFocus()
+  await userEvent.keyboard('Which one?')
+  const button = page.getByRole('button', { name: 'Start discussion' })
+  await expect.element(button).toBeEnabled()
+  await userEvent.keyboard('{Tab}{Tab}')
+  await expect.element(button).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('textbox', { name: 'Write a reply' })).toHaveFocus()
+})
+
+it('leaves the focus in the text if the person has gone there before the new discussion appears', async () => {
+  const server = createServer()
+  const arrival = Promise.withResolvers<void>()
+  let isSent = false
+  const listDocComments = async () => {
+    if (isSent) await arrival.promise
+    return server.listDocComments()
+  }
+  const createDocComment = async (...sent: Parameters<typeof server.createDocComment>) => {
+    isSent = true
+    return server.createDocComment(...sent)
+  }
+  const draft = { quote: 'the island', prefix: '', suffix: '' }
+  await show(<Page draft={draft} />, { server: { ...server, listDocComments, createDocComment } })
+  const field = page.getByRole('textbox', { name: 'Write a comment' })
+  await expect.element(field).toHaveFocus()
+  await userEvent.keyboard('Which one?{Control>}{Enter}{/Control}')
+  await expect.element(field).not.toBeInTheDocument()
+  const text = page.getByRole('textbox', { name: 'Text' })
+  ;(text.element() as HTMLElement).focus()
+  arrival.resolve()
+  await expect.element(page.getByRole('textbox', { name: 'Write a reply' })).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(document.activeElement).toBe(text.element())
+})
+
 it('keeps the reply that is being written when a colleague resolves the discussion', async () => {
   const server = createServer()
   const { client } = await show(<Page threadId="ferry" />, { server })
