@@ -96,7 +96,7 @@ it('follows new messages until the reader scrolls away, and then announces repli
   await atNewest('Answer 61')
 })
 
-it('keeps the view in place while older messages are put above it', async () => {
+it('keeps the view in place while older messages are put above it, also during the selection of text', async () => {
   const talk = makeTalk(150)
   const load = vi.fn()
   const start = 100_000
@@ -109,6 +109,7 @@ it('keeps the view in place while older messages are put above it', async () => 
     expect(load).toHaveBeenCalled()
   })
   const { row, top } = await settledTop()
+  row.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   const key = row.textContent
   await update({ ...held, messages: talk, firstItemIndex: start - 100 })
   const shift = () =>

@@ -43,7 +43,7 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
     let scrolledAt = 0
     let frame = 0
     let steadyFrames = 0
-    /** Whether a mouse button is pressed. The user can be dragging the scrollbar, which causes only scroll events. */
+    /** Whether the scrollbar is pressed. Dragging it causes only scroll events. */
     let isPressed = false
     const listening = new AbortController()
     const { signal } = listening
@@ -87,7 +87,7 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
     }
     for (const type of ['wheel', 'touchmove', 'keydown', 'pointerdown'])
       scroller.addEventListener(type, yieldToUser, { passive: true, signal })
-    scroller.addEventListener('pointerdown', () => (isPressed = true), { signal })
+    scroller.addEventListener('pointerdown', ({ target }) => (isPressed = target === scroller), { signal })
     for (const type of ['pointerup', 'pointercancel'])
       window.addEventListener(type, () => (isPressed = false), { signal, capture: true })
     return () => {
