@@ -1,3 +1,5 @@
+import { isInTextField } from '@quorvel/core/lib/text-field.ts'
+
 const POINTER_EVENTS = ['wheel', 'touchstart', 'pointerdown'] as const
 export const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '])
 const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Fn'])
@@ -7,7 +9,8 @@ export function listenForUserScroll(container: HTMLElement, onUserInput: () => v
   const page = container.ownerDocument
   const onKeyDown = ({ key, target }: KeyboardEvent) => {
     if (MODIFIER_KEYS.has(key)) return
-    if (SCROLL_KEYS.has(key) || (target instanceof Node && container.contains(target))) onUserInput()
+    const isWithin = target instanceof Node && container.contains(target)
+    if (isWithin || (SCROLL_KEYS.has(key) && !isInTextField(target))) onUserInput()
   }
   for (const type of POINTER_EVENTS) container.addEventListener(type, onUserInput, { passive: true })
   page.addEventListener('keydown', onKeyDown, true)
