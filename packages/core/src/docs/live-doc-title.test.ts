@@ -90,7 +90,7 @@ it.each([
     title.blur()
     await vi.runAllTimersAsync()
     expect(vi.mocked(api.updateDoc).mock.calls.map(([, update]) => update)).toMatchObject(
-      sent.map((title) => ({ title })),
+      sent.map((name) => ({ title: name })),
     )
     title.follow({ ...doc, title: 'Renamed by Ana', revision: 4 }, true)
     expect(title.getView().value).toBe('Renamed by Ana')
