@@ -1,7 +1,8 @@
 import { UnsavedTextKeeper } from '@quorvel/core/drafts/unsaved-text-keeper.ts'
 import { useLeftTexts } from '@quorvel/core/drafts/use-left-texts.ts'
+import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { hasUnsavedText } from '@quorvel/ui/lib/typed-text.ts'
-import { useEffect, useInsertionEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { LeftTexts } from './kept-text.tsx'
 
 interface FormTextCopyProps {
@@ -32,8 +33,6 @@ export function FormTextCopy({ id, saved, text }: FormTextCopyProps) {
     window.addEventListener('beforeunload', forgetDiscarded)
     return () => window.removeEventListener('beforeunload', forgetDiscarded)
   }, [keeper])
-  // An insertion effect ends only when the form is closed. Other effects also end when the page is hidden behind another
-  // tab, where the copy is still needed. The timeout is needed because insertion effects must not update state.
-  useInsertionEffect(() => () => void setTimeout(() => keeper.drop()), [keeper])
+  useOnClosed(() => keeper.drop())
   return <LeftTexts left={left} onDiscard={discard} />
 }

@@ -8,7 +8,8 @@ import {
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { useEffect, useInsertionEffect, useRef, useState } from 'react'
+import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
+import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { contentReferencesAttachment } from '../../../editor/attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
@@ -50,9 +51,7 @@ const unlessEmpty = (ids: string[]) => (ids.length > 0 ? ids : undefined)
 /** Returns the given key, or one for a draft that is removed when the composer unmounts. */
 function useDraftKey(given: string | undefined): string {
   const [own] = useState(() => commentDraftKeys.reply('', generateUUID()))
-  // Other effects also end when the page is hidden behind another tab, where the text is still needed. The timeout is
-  // needed because insertion effects must not update state.
-  useInsertionEffect(() => () => void setTimeout(() => drafts().clearDraft(own)), [own])
+  useOnClosed(() => drafts().clearDraft(own))
   return given ?? own
 }
 
