@@ -10,7 +10,7 @@ import { places } from '../scripts/places.mjs'
  */
 async function start(environment: NodeJS.ProcessEnv) {
   // A build would replace the files that other journeys are using. So the existing one must look newer than all sources,
-  // even if somebody saves one now.
+  // even if somebody edits a source file during the test.
   const built = join(places.build, 'main/index.js')
   const { atime, mtime } = statSync(built)
   const later = new Date(Date.now() + 600_000)

@@ -28,7 +28,8 @@ export function useChatInputFocus(isOpen: boolean, windowRef: RefObject<HTMLElem
       if (!isWindowLeft && !element.contains(from)) origin.current = focusOrigin(from)
       isWindowLeft = false
     }
-    // A field stays the active element while another application is used. It gets another `focusin` afterwards.
+    // When the window loses the focus, the field stays the active element. It gets another `focusin` when the person
+    // returns, which must not replace the origin.
     const leave = ({ target }: FocusEvent) => void (isWindowLeft = target === document.activeElement)
     element.addEventListener('focusin', enter)
     element.addEventListener('focusout', leave)

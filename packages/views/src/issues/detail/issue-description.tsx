@@ -66,7 +66,7 @@ function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps)
   const editor = useRef<ContentEditorHandle>(null)
   /** Lets an editor continue at the caret of the one that it replaces. */
   const caretRef = useRef<number>(undefined)
-  // A hidden editor can't take the focus.
+  // The editor is hidden until it has rendered, and can't take the focus before that. So it takes it now.
   useLayoutEffect(() => {
     if (!isReading) editor.current?.takeOverCaret()
   }, [isReading])

@@ -186,7 +186,7 @@ it.each([
   const { type, binding } = ySyncPluginKey.getState(ben.editor.state)!
   const caret = absolutePositionToRelativePosition(place, type, binding.mapping)
   there.awareness.setLocalState({ user: { name: 'Ben', color: '#8a3ffc' }, cursor: { anchor: caret, head: caret } })
-  // Long enough for the caret to be drawn.
+  // Long enough for the colleague's caret to be drawn, which must not happen during a composition.
   await new Promise((resolve) => setTimeout(resolve, 100))
   ben.editor.commands.insertContentAt(place, letter)
   await compose('にほん')

@@ -17,7 +17,8 @@ function changeText(node: Text, text: string, caret: number): void {
 
 /**
  * The editor replaces the whole text of a DOM node when a part of it has changed. That would end a composition there, and
- * its unfinished letters would stay in the text beside the chosen word. Returns a function to stop.
+ * its unfinished letters would stay in the text beside the chosen word. Call this before a colleague's change is applied,
+ * and the returned function afterwards.
  */
 export function keepComposition(view: EditorView): () => void {
   const { anchorNode: node, anchorOffset: caret = 0 } = view.dom.ownerDocument.getSelection() ?? {}

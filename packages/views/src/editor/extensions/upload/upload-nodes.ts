@@ -18,6 +18,7 @@ export const uploadAndInsertFile = (
   position?: number,
 ): Promise<void> => insertFile(editor, file, handler, position)()
 
+/** Uploads by id. The value is undefined if an earlier editor has started the upload. */
 type ShownUploads = Map<string, Insertion | undefined>
 
 const shownUploads = new WeakMap<Editor, ShownUploads>()

@@ -96,6 +96,7 @@ export function useCoordinatedUploads(
       /** Shows the result in the text. Returns false if no editor shows the upload, because its composer was closed. */
       const settleIn = ({ registryKey: key }: UploadBinding, result: UploadResult | null) => {
         const editors = new Set([editorRef.current, liveEditors.get(key)?.current])
+        // `filter` instead of `some`, because both editors must be updated.
         return [...editors].filter((editor) => editor?.settleUploadPlaceholder(clientUploadId, result)).length > 0
       }
       if (file.size > MAX_BYTES) return Promise.resolve(fail('File exceeds 100 MB limit'))
