@@ -61,7 +61,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
     clearDraft(commentDraftKeys.doc(docId))
     if (hasFocus) {
       setStartedId(sentId.current)
-      // The first element to take the focus is either the reply field, or something else that the person has chosen.
+      // The reply field takes the focus only once, and not at all if the person focuses something else before.
       window.addEventListener('focusin', () => setStartedId(undefined), { once: true })
       holdKeysForNextField()
     }
