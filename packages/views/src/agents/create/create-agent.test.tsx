@@ -5,6 +5,7 @@ import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-dr
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import type { ChatMessage, PendingChatTask } from '@quorvel/core/types/chat.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import type { ReactNode } from 'react'
@@ -28,7 +29,14 @@ const skills = [
 const models = { id: 'm', status: 'completed', models: [{ id: 'harbour-3' }], unavailable_models: [], supported: true }
 const went = vi.fn<(path: string) => void>()
 
-async function open(address: string, children: ReactNode, server: Workspace['server'] = {}) {
+const bothRuntimes = [makeRuntime(), makeRuntime({ id: 'codex', name: 'Codex (desk)', provider: 'codex' })]
+
+async function open(
+  address: string,
+  children: ReactNode,
+  server: Workspace['server'] = {},
+  runtimes: Workspace['runtimes'] = bothRuntimes,
+) {
   went.mockClear()
   const { pathname, searchParams } = new URL(address, 'https://team.example')
   const navigation = stillNavigation({ pathname, searchParams, replace: went, push: went })
@@ -37,7 +45,7 @@ async function open(address: string, children: ReactNode, server: Workspace['ser
       <div className="h-screen">{children}</div>
     </NavigationProvider>,
     {
-      runtimes: [makeRuntime(), makeRuntime({ id: 'codex', name: 'Codex (desk)', provider: 'codex' })],
+      runtimes,
       server: {
         listSkills: () => Promise.resolve(skills),
         initiateListModels: () => Promise.resolve(models),
@@ -49,8 +57,8 @@ async function open(address: string, children: ReactNode, server: Workspace['ser
 const field = (name: string) => page.getByRole('textbox', { name, exact: true })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const manualAddress = (query = '?runtime=claude') => `/acme/agents/new/manual${query}`
-const openManual = (query?: string, server?: Workspace['server']) =>
-  open(manualAddress(query), <ManualCreateAgentPage />, server)
+const openManual = (query?: string, server?: Workspace['server'], runtimes?: Workspace['runtimes']) =>
+  open(manualAddress(query), <ManualCreateAgentPage />, server, runtimes)
 
 it('keeps the form through a remount, and moves it to another runtime', async () => {
   const first = await openManual()
@@ -137,6 +145,16 @@ it('copies an agent apart from the blank form, and says when it can’t stay on 
   await field('Name').fill('Ivy')
   await expect.poll(() => useManualAgentDraftStore.getState().byOwner['copy:fern']?.draft.name).toBe('Ivy')
   expect(useManualAgentDraftStore.getState().byOwner['blank']).toBe(blank)
+})
+
+it('stores no unchanged copy of an agent when a runtime comes online', async () => {
+  const { client, unmount } = await openManual('?duplicate=fern', {}, [makeRuntime({ status: 'offline' })])
+  await expect.element(field('Name')).toHaveValue('Fern (copy)')
+  client.setQueryData(runtimeListOptions('acme').queryKey, [makeRuntime({ name: 'Claude (desk)' })])
+  await expect.element(page.getByText('Claude (desk)')).toBeVisible()
+  // Also runs the effects that are still due.
+  await unmount()
+  expect(useManualAgentDraftStore.getState().byOwner).toEqual({})
 })
 
 it('sends who comes without a runtime to choose one', async () => {

@@ -29,6 +29,8 @@ export interface RuntimePickerProps {
   /** The id of the selected runtime. Empty if none is selected. */
   selectedRuntimeId: string
   onSelect: (id: string) => void
+  /** Called when the field selects the first usable runtime itself. The default is `onSelect`. */
+  onAutomaticSelect?: (id: string) => void
   disabled?: boolean
   /** Selects the first usable runtime if none is selected. */
   autoSelect?: boolean
@@ -61,6 +63,7 @@ export function RuntimePicker({
   currentUserId,
   selectedRuntimeId,
   onSelect,
+  onAutomaticSelect = onSelect,
   disabled = false,
   autoSelect = true,
 }: RuntimePickerProps) {
@@ -81,7 +84,7 @@ export function RuntimePicker({
   const chosen = runtimes.find(({ id }) => id === selectedRuntimeId)
 
   const automatic = autoSelect && selectedRuntimeId === '' ? firstUsable(listed, currentUserId) : ''
-  const select = useEffectEvent((id: string) => onSelect(id))
+  const select = useEffectEvent((id: string) => onAutomaticSelect(id))
   useEffect(() => {
     if (automatic) select(automatic)
   }, [automatic])

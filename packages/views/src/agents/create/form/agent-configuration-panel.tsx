@@ -224,6 +224,7 @@ function ExecutionSection(props: RuntimeSectionProps) {
                 disabled={isLocked}
                 autoSelect={!onRuntimeSelect}
                 onSelect={selectRuntime}
+                onAutomaticSelect={(runtimeId) => onAutomaticChange(applyDraftRuntimeChange(draft, runtimeId))}
               />
             )}
             {runtimeSwitchPending && (

@@ -82,7 +82,12 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
       setDraft(seeded)
     },
   })
-  useManualDraftSync({ duplicateId, draft, setDraft, ready: !isCopy || isSeeded, runtimeId })
+  const [isEdited, setEdited] = useState(false)
+  const edit = (next: AgentDraft) => {
+    setEdited(true)
+    setDraft(next)
+  }
+  useManualDraftSync({ duplicateId, draft, setDraft, ready: !isCopy || isSeeded, isEdited, runtimeId })
 
   const submit = useCreateAgentSubmit({
     formKey: manualDraftOwner(duplicateId),
@@ -153,7 +158,8 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
           <div inert={builder.isStarting}>
             <AgentConfigurationPanel
               draft={draft}
-              onChange={setDraft}
+              onChange={edit}
+              onAutomaticChange={setDraft}
               runtimes={form.runtimes}
               runtimesLoading={form.runtimesLoading}
               members={form.members}
@@ -161,7 +167,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
               nameError={submit.nameError}
               onNameChange={(name) => {
                 submit.clearNameError()
-                setDraft({ ...draft, name })
+                edit({ ...draft, name })
               }}
               runtimeSummary={
                 isCopy ? undefined : (

@@ -35,19 +35,28 @@ interface ManualDraftSyncOptions {
   setDraft: (draft: AgentDraft) => void
   /** True when the form contains its initial values, which the stored draft may replace. */
   ready: boolean
+  /** Whether the person has changed the form. */
+  isEdited: boolean
   /** The runtime that was selected in the previous step. It replaces the one in the stored draft. */
   runtimeId: string | null
 }
 
 /**
- * Saves the form on this device after each change. The initial values aren't saved: they would overwrite the stored draft,
- * and an unchanged copy of an agent would count as unsent text.
+ * Saves the form on this device once the person has changed it. Before that, it would overwrite the stored draft, and an
+ * unchanged copy of an agent would count as unsent text.
  */
-export function useManualDraftSync({ duplicateId, draft, setDraft, ready, runtimeId }: ManualDraftSyncOptions): void {
+export function useManualDraftSync({
+  duplicateId,
+  draft,
+  setDraft,
+  ready,
+  isEdited,
+  runtimeId,
+}: ManualDraftSyncOptions): void {
   const owner = manualDraftOwner(duplicateId)
-  const [initial, setInitial] = useState<AgentDraft>()
-  if (ready && !initial) {
-    setInitial(draft)
+  const [isRestored, setRestored] = useState(false)
+  if (ready && !isRestored) {
+    setRestored(true)
     const entry = readManualDraftEntry(owner)
     if (entry) {
       const restored = fromStoredAgentDraft(entry.draft, entry.runtimeId)
@@ -55,8 +64,8 @@ export function useManualDraftSync({ duplicateId, draft, setDraft, ready, runtim
     }
   }
   useEffect(() => {
-    if (!initial || draft === initial) return
+    if (!isRestored || !isEdited) return
     const entry = { runtimeId: draft.runtimeId, draft: toStoredAgentDraft(draft, null) }
     useManualAgentDraftStore.getState().setManualDraftEntry(owner, entry)
-  }, [initial, owner, draft])
+  }, [isRestored, isEdited, owner, draft])
 }
