@@ -15,6 +15,8 @@ interface AutoSavedTextOptions extends Pick<Parameters<typeof useAutoSave>[0], '
   isRequired?: boolean
   /** A longer text is not saved, but stays in the field. The `maxLength` of an element would cut off pasted text instead. */
   maxLength?: number
+  /** False if the person may not change the text. Nothing is saved then. */
+  enabled?: boolean
 }
 
 /**
@@ -27,6 +29,7 @@ export function useAutoSavedText({
   onSave,
   isRequired = false,
   maxLength = Infinity,
+  enabled = true,
   source,
 }: AutoSavedTextOptions) {
   const { t } = useT('settings')
@@ -42,7 +45,7 @@ export function useAutoSavedText({
     value,
     savedValue,
     isEqual: (a, b) => clean(a) === clean(b),
-    enabled: !isMissing && !isTooLong,
+    enabled: enabled && !isMissing && !isTooLong,
     source,
     texts: [text],
     async onSave(sent) {

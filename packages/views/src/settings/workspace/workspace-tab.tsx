@@ -104,10 +104,11 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
     onSave: (value) => updateWorkspace(cache, workspace.id, { [field]: value }),
     isRequired,
     maxLength: LONGEST[field],
+    enabled: canEdit,
     source: workspaceKeys.list(),
   })
   const label = t(($) => $.workspace[`${field}_label`])
-  /** What the person was typing when they lost the right to change it. Its field stays, or the next letters would run shortcuts. */
+  /** Whether the field has an unsaved text of somebody who may no longer change it. The field stays, so that the text can be copied. */
   const isLeft = !canEdit && text.isEdited
   const props = { ...text.field, 'aria-label': label, readOnly: !canEdit }
   return (
