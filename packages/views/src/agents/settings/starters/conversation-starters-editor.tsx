@@ -11,6 +11,7 @@ import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { lockedField } from '@quorvel/ui/lib/field-styles.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { MessageCircle, Pencil, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
@@ -131,7 +132,7 @@ function StarterForm({ starter, number, disabled, onChange, onRemove, onDone }: 
         ref={focusOnMount}
         value={starter.label}
         aria-invalid={label > CONVERSATION_STARTER_LIMITS.label || undefined}
-        disabled={disabled}
+        {...lockedField(disabled)}
         aria-label={t(($) => $.conversation_starters.item_label, { number })}
         placeholder={t(($) => $.conversation_starters.label_placeholder)}
         onValueChange={(text) => onChange({ ...starter, label: text })}
@@ -141,7 +142,7 @@ function StarterForm({ starter, number, disabled, onChange, onRemove, onDone }: 
         rows={3}
         value={starter.prompt}
         aria-invalid={prompt > CONVERSATION_STARTER_LIMITS.prompt || undefined}
-        disabled={disabled}
+        {...lockedField(disabled)}
         aria-label={t(($) => $.conversation_starters.prompt_label, { number })}
         placeholder={t(($) => $.conversation_starters.prompt_placeholder)}
         className="resize-y"
