@@ -2,9 +2,13 @@ import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { AutopilotRunSchema, AutopilotSchema, AutopilotTriggerSchema } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
+import { useEffect, useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { NavigationProvider } from '../../navigation/navigation-context.tsx'
+import { stillNavigation } from '../../testing/still-navigation.ts'
+import AutopilotDetailScreen from '../screens/autopilot-detail.tsx'
 import { AutopilotDetailPage } from './autopilot-detail-page.tsx'
 
 beforeEach(() => page.viewport(1280, 800))
@@ -148,6 +152,39 @@ it.each([
   await open({ getAutopilot: () => Promise.reject(error) })
   await expect.element(page.getByText(title).last()).toBeVisible()
   await expect.element(page.getByText(way)).toBeVisible()
+})
+
+it('doesn’t open the form again when the person returns to an autopilot', async () => {
+  let go = (_id: string) => {}
+  function Window() {
+    const [id, setId] = useState('a')
+    useEffect(() => {
+      go = setId
+    }, [])
+    return (
+      <NavigationProvider value={stillNavigation({ pathname: `/acme/autopilots/${id}` })}>
+        <AutopilotDetailScreen />
+      </NavigationProvider>
+    )
+  }
+  await show(<Window />, {
+    server: {
+      getAutopilot: async (id: string) => ({
+        autopilot: { ...autopilot, id, title: `Report ${id}` },
+        triggers,
+        collaborators: [],
+      }),
+      listAutopilotRuns: async () => runs,
+      listAutopilotDeliveries: async () => ({ deliveries: [] }),
+    },
+  })
+  await page.getByRole('button', { name: 'Edit', exact: true }).click()
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  go('b')
+  await expect.element(page.getByRole('heading', { name: 'Report b' })).toBeVisible()
+  go('a')
+  await expect.element(page.getByRole('heading', { name: 'Report a', includeHidden: true })).toBeInTheDocument()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
 it('keeps the typed text of an autopilot that somebody deletes while it is being edited', async () => {

@@ -51,23 +51,14 @@ export function AutopilotDetailPage({ autopilotId }: { autopilotId: string }) {
   const autopilot = data?.autopilot
   // If somebody deletes the autopilot while it is being edited, its page stays until the dialog is closed, so that the
   // typed text can still be copied.
-  const [editedId, setEditedId] = useState<string>()
-  const isEditing = editedId === autopilotId
+  const [isEditing, setEditing] = useState(false)
   useRegisterCommandBarContext(useMemo(() => (autopilot ? { kind: 'autopilot', autopilot } : null), [autopilot]))
   const page = {
     type: 'autopilot',
     segments: [{ href: paths.autopilots(), label: ofLayout(($) => $.panels.autopilots.list) }],
   }
   if (data && (!hasStatus(error, 404) || isEditing))
-    return (
-      <LoadedPage
-        key={autopilotId}
-        detail={data}
-        page={page}
-        isEditing={isEditing}
-        setEditing={(next) => setEditedId(next ? autopilotId : undefined)}
-      />
-    )
+    return <LoadedPage detail={data} page={page} isEditing={isEditing} setEditing={setEditing} />
   return (
     <UnloadedObjectPage
       {...page}

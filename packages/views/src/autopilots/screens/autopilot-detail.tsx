@@ -5,5 +5,5 @@ import { AutopilotDetailPage } from '../detail/autopilot-detail-page.tsx'
 /** The page of an autopilot. */
 export default function AutopilotDetailScreen() {
   const [, , id = ''] = segmentsOf(useNavigation().pathname).map(decodeRouteParam)
-  return <AutopilotDetailPage autopilotId={id} />
+  return <AutopilotDetailPage key={id} autopilotId={id} />
 }
