@@ -4,7 +4,7 @@ import { usePageQuestion } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { returnToText, textInUse, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
 import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restoration.tsx'
 import { Activity, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { RouterProvider } from 'react-router'
+import { RouterProvider } from 'react-router/dom'
 import { getAppRouter } from '../../app-router.ts'
 import { loadScreenAt, loadScreenOf } from '../../routes.tsx'
 import { useSetCurrentWorkspace } from '../../routes/workspace-route-layout.tsx'
@@ -13,7 +13,7 @@ import type { TabState } from '../store/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
 import { KeepsData } from './keeps-data.tsx'
 import { guardKeptPages, useKeptPages } from './kept-pages.ts'
-import { holdKeysForNextPage } from './next-page-keys.ts'
+import { showNextPageOnKey } from './next-page-keys.ts'
 import { createScrollRestorationAdapter, setActiveHost } from './scroll-restoration.ts'
 import { startTabCoordinator, type AppRouter } from './tab-coordinator.ts'
 
@@ -28,7 +28,7 @@ export function initTabCoordinator(): void {
   isStarted = true
   initIssueViewTabs()
   startTabCoordinator(getAppRouter())
-  holdKeysForNextPage()
+  showNextPageOnKey(getAppRouter())
   guardKeptPages()
   loadNewTabs()
   setTimeout(preloadLazyComponents, PRELOAD_AFTER_MS)
@@ -80,8 +80,11 @@ export function TabHost({ tabId }: { tabId: string }) {
     (element: HTMLDivElement) => {
       setActiveHost(element)
       // Gives the focus back to the text that had it when the page was hidden, unless a dialog of the window has it now.
-      // Some editors are created anew when their page is shown. They take the focus then, and what is typed until then.
-      if (text.current && !hasVisibleFocus() && !returnToText(text.current)) holdKeysForNextField()
+      if (text.current && !hasVisibleFocus() && !returnToText(text.current)) {
+        // Editors are created anew when their page is shown. They take the focus then, and what is typed until then. Other
+        // fields don't come back, such as that of a title in a table.
+        if (text.current.element.matches('[contenteditable]')) holdKeysForNextField()
+      }
       const detach = attach(element)
       return () => {
         const used = textInUse()

@@ -1,3 +1,4 @@
+import { leaveFocusedField } from '@quorvel/core/lib/text-field.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { AgentNameField } from '@quorvel/views/agents/create/form/agent-configuration-panel.tsx'
 import { SessionRenameInput } from '@quorvel/views/chat/sessions/session-rename-input.tsx'
@@ -36,7 +37,13 @@ function LateText() {
       setThere(false)
     }
   }, [])
-  return isThere && <textarea aria-label="Late" ref={(element) => element?.focus()} />
+  return isThere && <div contentEditable role="textbox" aria-label="Late" ref={(element) => element?.focus()} />
+}
+
+/** Like a title in a table, which is a field only until it is left. */
+function ShortText() {
+  const [isThere, setThere] = useState(true)
+  return isThere && <input aria-label="Short" ref={(field) => field?.focus()} onBlur={() => setThere(false)} />
 }
 
 /** Fields that take the focus when they appear. */
@@ -57,6 +64,7 @@ const ownText = <textarea aria-label="Page" />
 const router = createMemoryRouter([
   ...Object.entries(fields).map(([path, field]) => ({ path, element: [field, ownText] })),
   { path: 'late', element: <LateText /> },
+  { path: 'short', element: <ShortText /> },
   { path: '*', element: ownText },
 ])
 vi.mock('../../app-router.ts', () => ({ getAppRouter: () => router }))
@@ -119,6 +127,26 @@ it('types into a text that appears only after its page is shown again, and runs 
   document.addEventListener('keydown', shortcut, { once: true })
   await userEvent.keyboard('c')
   expect(shortcut).not.toHaveBeenCalled()
-  await expect.element(text).toHaveValue('c')
+  await expect.element(text).toHaveTextContent('c')
   document.removeEventListener('keydown', shortcut)
+})
+
+it('shortcuts work at once on a page whose text field was closed when the page was hidden', async () => {
+  await router.navigate('/short')
+  const frame = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <TabHost tabId="1" />
+    </Activity>
+  )
+  const { rerender } = await render(frame('visible'))
+  const text = page.getByRole('textbox', { name: 'Short' })
+  await expect.element(text).toHaveFocus()
+  leaveFocusedField()
+  await rerender(frame('hidden'))
+  await rerender(frame('visible'))
+  await expect.element(text).not.toBeInTheDocument()
+  const shortcut = vi.fn()
+  document.addEventListener('keydown', shortcut, { once: true })
+  await userEvent.keyboard('c')
+  expect(shortcut).toHaveBeenCalled()
 })
