@@ -109,8 +109,8 @@ const losesText = (scope: Scope, owner: TextOwner): boolean =>
 /**
  * Call it before something closes the page or window. Returns false if that loses no text. Otherwise it asks, and
  * `proceed` runs if the person wants to discard it all.
- * Owners in `asked` aren't asked again. The pages in the background would otherwise include the open page once they were
- * shown.
+ * `asked`: owners that were already asked. Asking about a background page opens it, so it would be asked about again as
+ * the open page.
  */
 export function askBeforeDiscarding(
   proceed: () => void,
