@@ -215,7 +215,7 @@ export class EditorSession implements ContentEditorHandle {
     const to = doc.content.size
     const { lastChild } = doc
     const from = lastChild?.type.name === 'paragraph' && lastChild.childCount === 0 ? to - lastChild.nodeSize : to
-    editor.commands.insertContentAt({ from, to }, parseMarkdownChunked(markdown).content ?? [])
+    editor.commands.insertContentAt({ from, to }, parseMarkdownChunked(prepare(markdown)).content ?? [])
     return true
   }
 

@@ -70,11 +70,12 @@ it('keeps the text that was refused, and what was written while it was sent', as
   expect(useFeedbackDraftStore.getState().draft.message).toBe('')
 })
 
-it('keeps a file whose upload ends after the dialog was closed', async () => {
+it.each(['closed', 'reopened'])('keeps a file whose upload ends after the dialog was %s', async (state) => {
   const upload = Promise.withResolvers<FileAttachment>()
   const uploadFile = vi.fn(() => upload.promise)
-  await show(<ModalRegistry />, { server: { uploadFile } })
   useFeedbackDraftStore.getState().clearDraft()
+  useModalStore.getState().close()
+  await show(<ModalRegistry />, { server: { uploadFile } })
   useModalStore.getState().open('feedback')
   const text = page.getByRole('dialog').getByRole('textbox')
   await expect.element(text).toHaveFocus()
@@ -85,7 +86,12 @@ it('keeps a file whose upload ends after the dialog was closed', async () => {
   await vi.waitFor(() => expect(uploadFile).toHaveBeenCalledOnce())
   await userEvent.keyboard('{Escape}')
   await expect.element(text).not.toBeInTheDocument()
-  upload.resolve({ id: 'f1', filename: 'sync.log', url: '/api/attachments/f1/download' })
+  if (state === 'reopened') useModalStore.getState().open('feedback')
+  await expect.poll(() => text.elements().length).toBe(state === 'reopened' ? 1 : 0)
+  const url = '/api/attachments/0f1e2d3c-0000-4000-8000-000000000001/download'
+  upload.resolve({ id: '0f1e2d3c-0000-4000-8000-000000000001', filename: 'sync.log', url })
   const draft = () => useFeedbackDraftStore.getState().draft.message
-  await expect.poll(draft).toBe('See this\n\n!file[sync.log](/api/attachments/f1/download)')
+  await expect.poll(draft).toBe(`See this\n\n!file[sync.log](${url})`)
+  useModalStore.getState().open('feedback')
+  await expect.element(text).toHaveTextContent('sync.log')
 })

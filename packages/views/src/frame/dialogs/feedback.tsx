@@ -14,7 +14,7 @@ import {
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
-import { useRef, useState } from 'react'
+import { createRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
@@ -31,6 +31,15 @@ import { composeFeedbackInitialMessage, readFeedbackData } from './feedback-data
 
 const MAX_MESSAGE_LEN = 10_000
 const draftStore = () => useFeedbackDraftStore.getState()
+/** The editor of the open dialog. Shared, because the dialog can be closed and opened again during an upload. */
+const editorRef = createRef<ContentEditorHandle>()
+
+/** Adds a file whose upload ended after its dialog was closed: to the dialog that is open now, or else to the stored draft. */
+function addToText(markdown: string) {
+  if (editorRef.current?.insertMarkdownAtEnd(markdown)) return
+  const parts = [draftStore().draft.message.trimEnd(), markdown]
+  draftStore().setDraft({ message: parts.filter(Boolean).join('\n\n') })
+}
 
 interface FeedbackModalProps extends ModalProps {
   initialMessage?: string
@@ -41,15 +50,12 @@ export default function FeedbackModal(props: FeedbackModalProps) {
   const { t } = useT('modals')
   const { t: ofEditor } = useT('editor')
   const trackerUrl = useOptionalNavigation()?.getShareableUrl('/issue-tracker')
-  const { editorRef, seed, message, setMessage, gate, isSending, send } = useFeedbackForm(props)
+  const { seed, message, setMessage, gate, isSending, send } = useFeedbackForm(props)
   const { uploadWithToast } = useEditorUpload()
   const upload = async (file: File) => {
+    const editor = editorRef.current
     const uploaded = await uploadWithToast(file)
-    // If the dialog was closed during the upload, the file is added to the draft that it left.
-    if (uploaded && !editorRef.current) {
-      const parts = [draftStore().draft.message.trimEnd(), markdownOfUpload(uploaded)]
-      draftStore().setDraft({ message: parts.filter(Boolean).join('\n\n') })
-    }
+    if (uploaded && editorRef.current !== editor) addToText(markdownOfUpload(uploaded))
     return uploaded
   }
   const attach = (files: readonly File[]) => {
@@ -120,7 +126,6 @@ function useFeedbackForm({ onClose, data, initialMessage }: FeedbackModalProps) 
   const workspace = useCurrentWorkspace()
   const url = useCurrentUrl()
   const { mutateAsync: createFeedback, isPending: isSending } = useCreateFeedback()
-  const editorRef = useRef<ContentEditorHandle>(null)
   const gate = useUploadGate(editorRef)
   const [{ seed, about }] = useState(() => {
     const given = readFeedbackData(data)
@@ -161,14 +166,14 @@ function useFeedbackForm({ onClose, data, initialMessage }: FeedbackModalProps) 
     )
     if (!isDone) return
     toast.success(t(($) => $.feedback.toast_sent))
-    const late = editorRef.current?.flushPendingUpdate() ?? null
+    const late = editor.flushPendingUpdate()
     if (late !== null) setMessage(late)
     // If the user has changed the text during the request, the new draft is kept.
     if (draftStore().draft !== submitted) return
     draftStore().clearDraft()
     onClose()
   }
-  return { editorRef, seed, message, setMessage, gate, isSending, send: () => void send() }
+  return { seed, message, setMessage, gate, isSending, send: () => void send() }
 }
 
 /** Returns the web address of the page that the user is viewing. */
