@@ -7,14 +7,14 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { SystemWakeup } from '@quorvel/core/types/wakeup.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
-import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { Bell, BellOff, Pencil, TriangleAlert } from 'lucide-react'
+import { Bell, BellOff, Pencil } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { TextConflictNotice } from '../../editor/unsaved-text/text-conflict-notice.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { InstructionForm } from '../rule/instruction-form.tsx'
 import { useWakeupText } from '../use-wakeup-text.ts'
@@ -203,11 +203,7 @@ function InstructionEditor({ issueId, rule, pending, onSave, onSaving }: Instruc
           setIsEditing(false)
         }}
       >
-        {isOutdated && text.trim() !== instruction && (
-          <Notice tone="warning" icon={<TriangleAlert />}>
-            {t(($) => $.detail.text_conflict)}
-          </Notice>
-        )}
+        {isOutdated && text.trim() !== instruction && <TextConflictNotice />}
       </InstructionForm>
     )
   return (

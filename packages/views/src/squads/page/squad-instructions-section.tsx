@@ -3,13 +3,13 @@ import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { focusShownField } from '@quorvel/ui/lib/focus-shown-field.ts'
-import { Pencil, Save, TriangleAlert } from 'lucide-react'
+import { Pencil, Save } from 'lucide-react'
 import { useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
+import { TextConflictNotice } from '../../editor/unsaved-text/text-conflict-notice.tsx'
 import { isSameText } from '../../editor/unsaved-text/text-saves.ts'
 import { ObjectSection, ObjectSectionAction, ObjectSectionCard } from '../../layout/object-page/object-section.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
@@ -74,7 +74,6 @@ interface InstructionsEditorProps extends Pick<SquadInstructionsSectionProps, 'o
 
 function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: InstructionsEditorProps) {
   const { t } = useT('squads')
-  const { t: ofIssues } = useT('issues')
   const { text, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', squadId, saved)
   const [isSaving, setSaving] = useState(false)
   const save = async () => {
@@ -114,11 +113,7 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
           onUpdate={(next, base) => edit(next, isEdited || isSameText(base, saved) ? undefined : base)}
         />
       </div>
-      {isEdited && isOutdated && !isSaving && (
-        <Notice tone="warning" icon={<TriangleAlert />}>
-          {ofIssues(($) => $.detail.text_conflict)}
-        </Notice>
-      )}
+      {isEdited && isOutdated && !isSaving && <TextConflictNotice />}
       <div className="flex items-center justify-end gap-2">
         {isEdited && (
           <span className="text-caption text-muted-foreground">{t(($) => $.instructions_tab.unsaved_changes)}</span>

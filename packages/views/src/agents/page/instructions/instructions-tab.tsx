@@ -2,9 +2,8 @@ import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Notice } from '@quorvel/ui/components/notice.tsx'
-import { TriangleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent, useState, type Ref } from 'react'
+import { TextConflictNotice } from '../../../editor/unsaved-text/text-conflict-notice.tsx'
 import { ObjectSectionCard } from '../../../layout/object-page/object-section.tsx'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
 import { SettingsViewTabs } from '../../../settings/blocks/settings-view-tabs.tsx'
@@ -24,7 +23,6 @@ export function InstructionsTab({ ref, agent, onSave, onDirtyChange }: Instructi
   const { t } = useT('agents')
   const saved = agent.instructions ?? ''
   const systemLayer = agent.system_instructions?.trim() ?? ''
-  const { t: ofIssues } = useT('issues')
   const { text: value, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', agent.id, saved)
   const [mode, setMode] = useState<'write' | 'preview'>('write')
   const [isSaving, setSaving] = useState(false)
@@ -94,11 +92,7 @@ export function InstructionsTab({ ref, agent, onSave, onDirtyChange }: Instructi
             )}
           </div>
         )}
-        {isEdited && isOutdated && !isSaving && (
-          <Notice tone="warning" icon={<TriangleAlert />}>
-            {ofIssues(($) => $.detail.text_conflict)}
-          </Notice>
-        )}
+        {isEdited && isOutdated && !isSaving && <TextConflictNotice />}
         <UnsavedFooter
           className="sticky bottom-0 bg-surface px-3 py-2"
           isDirty={isEdited}
