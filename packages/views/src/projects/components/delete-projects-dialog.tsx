@@ -56,7 +56,7 @@ export function DeleteProjectsDialog({
   }
   return (
     <Dialog open={open} onOpenChange={(isOpen) => !isDeleting && onOpenChange(isOpen)}>
-      {/* Not the first button, because an early Enter would then archive the projects. */}
+      {/* Cancel gets the focus. If the first button had it, an Enter pressed too early would archive the projects. */}
       <DialogContent showCloseButton={!isDeleting} initialFocus={cancelButton}>
         <DialogHeader>
           <DialogTitle>{t(($) => $.delete_dialog.title)}</DialogTitle>
