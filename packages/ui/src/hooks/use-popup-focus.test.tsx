@@ -171,7 +171,7 @@ it('leaves the focus in a dialog that a menu has opened, and then returns it to 
   await expect.element(row).toHaveFocus()
 })
 
-function RemovableRows({ hasOwnDialogs }: { hasOwnDialogs: boolean }) {
+function RemovableRows({ hasOwnDialogs, removedByOther }: { hasOwnDialogs: boolean; removedByOther?: string }) {
   const [rows, setRows] = useState(['api', 'bug', 'docs'])
   const [asked, setAsked] = useState<string>()
   const dialog = (
@@ -179,24 +179,27 @@ function RemovableRows({ hasOwnDialogs }: { hasOwnDialogs: boolean }) {
       <DialogContent>
         <DialogTitle>Delete?</DialogTitle>
         <Button onClick={() => setRows(rows.filter((name) => name !== asked))}>Delete</Button>
+        <Input aria-label="Reason" />
       </DialogContent>
     </Dialog>
   )
   return (
     <>
       <ul>
-        {rows.map((name) => (
-          <li key={name}>
-            {hasOwnDialogs && name === asked && dialog}
-            <button type="button">{name}</button>
-            <DropdownMenu>
-              <DropdownMenuTrigger render={<Button>Actions for {name}</Button>} />
-              <DropdownMenuContent>
-                <DropdownMenuItem onClick={() => setAsked(name)}>Delete…</DropdownMenuItem>
-              </DropdownMenuContent>
-            </DropdownMenu>
-          </li>
-        ))}
+        {rows
+          .filter((name) => name !== removedByOther)
+          .map((name) => (
+            <li key={name}>
+              {hasOwnDialogs && name === asked && dialog}
+              <button type="button">{name}</button>
+              <DropdownMenu>
+                <DropdownMenuTrigger render={<Button>Actions for {name}</Button>} />
+                <DropdownMenuContent>
+                  <DropdownMenuItem onClick={() => setAsked(name)}>Delete…</DropdownMenuItem>
+                </DropdownMenuContent>
+              </DropdownMenu>
+            </li>
+          ))}
       </ul>
       {!hasOwnDialogs && dialog}
     </>
@@ -222,6 +225,20 @@ it.each([
   await userEvent.keyboard('{Enter}')
   if (!hasOwnDialogs) await userEvent.keyboard('{Escape}')
   await expect.element(screen.getByRole('button', { name: `Actions for ${beside}` })).toHaveFocus()
+})
+
+it('focuses no other row while somebody types in a dialog that a colleague removes with its row', async () => {
+  const screen = await render(<RemovableRows hasOwnDialogs />)
+  screen.getByRole('button', { name: 'Actions for bug' }).element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(screen.getByRole('menuitem')).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(screen.getByRole('button', { name: 'Delete' })).toHaveFocus()
+  screen.getByRole('textbox').element().focus()
+  await userEvent.keyboard('a')
+  await screen.rerender(<RemovableRows hasOwnDialogs removedByOther="bug" />)
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument()
+  expect(document.activeElement).toBe(document.body)
 })
 
 it('goes on in the text of a popover whose page was hidden and is shown again', async () => {

@@ -35,6 +35,8 @@ type Interaction = Parameters<Extract<FinalFocus, (...how: never[]) => unknown>>
 export function usePopupFocus(finalFocus: FinalFocus) {
   const given = useLatest(finalFocus)
   const popup = useRef<Element>(undefined)
+  /** The element of the popup that had the focus last. */
+  const used = useRef<Element>(undefined)
   const origin = useRef<FocusOrigin>(undefined)
   /** The element that got the focus when the popup closed. The focus can have moved on before Base UI returns it. */
   const returned = useRef<Element>(undefined)
@@ -47,6 +49,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
     return (portalOf(popup.current) ?? popup.current).contains(activeElement)
   }, [])
   const onFocusCapture = useCallback(({ currentTarget, target, relatedTarget }: FocusEvent) => {
+    used.current = target
     if (popup.current || !currentTarget.contains(target)) return
     popup.current = currentTarget
     const from = focusOrigin(relatedTarget)
@@ -56,16 +59,21 @@ export function usePopupFocus(finalFocus: FinalFocus) {
     origin.current = isControl ? from : focusOrigin(trigger)
     rememberOrigin(currentTarget, origin.current)
   }, [])
+  /**
+   * Whether somebody was typing in the popup when it was removed, for example because a colleague has deleted its row. In the
+   * next row, the rest of the text would be shortcuts.
+   */
+  const isTextRemoved = useCallback(() => !used.current?.isConnected && isInTextField(used.current ?? null), [])
   const returnFocus = useCallback(
     (how: Interaction) => {
       // Base UI also asks for the opener when the page of an open popup is shown again.
       if (isShownAgain.current || returned.current?.isConnected || !hasFocus()) return false
       if (returnToText(origin.current)) return false
       const wanted = typeof given.current === 'function' ? given.current(how) : given.current
-      if (wanted === undefined || wanted === true) return returnToOrigin(origin.current)
+      if (wanted === undefined || wanted === true) return returnToOrigin(origin.current, isTextRemoved())
       return wanted && typeof wanted === 'object' && 'current' in wanted ? wanted.current : wanted
     },
-    [given, hasFocus, isShownAgain],
+    [given, hasFocus, isShownAgain, isTextRemoved],
   )
   const lifecycle = useMemo<PopupLifecycle>(
     () => ({
@@ -81,6 +89,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
         return document.activeElement !== before
       },
       onRemoved: () => {
+        if (isTextRemoved()) return
         const from = origin.current
         queueMicrotask(() => {
           if (document.activeElement === document.body) insteadOfRemoved(from)?.focus({ preventScroll: true })
@@ -88,11 +97,12 @@ export function usePopupFocus(finalFocus: FinalFocus) {
       },
       onReset: () => {
         popup.current = undefined
+        used.current = undefined
         origin.current = undefined
         returned.current = undefined
       },
     }),
-    [given, hasFocus, returnFocus],
+    [given, hasFocus, isTextRemoved, returnFocus],
   )
   const render = useCallback(
     (props: ComponentProps<'div'>, { open }: { open: boolean }): ReactElement => (

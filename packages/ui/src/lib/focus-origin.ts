@@ -97,11 +97,11 @@ export function insteadOfRemoved(origin: FocusOrigin | undefined): HTMLElement |
   return undefined
 }
 
-/** Gives the focus back to a text, or returns the element for Base UI to focus. */
-export function returnToOrigin(origin: FocusOrigin | undefined): HTMLElement | false {
+/** Gives the focus back to a text, or returns the element for Base UI to focus. If `isExact`, it must be the origin itself. */
+export function returnToOrigin(origin: FocusOrigin | undefined, isExact = false): HTMLElement | false {
   for (let next = origin; next; next = next.before) {
     if (returnToText(next)) return false
     if (next.element.isConnected && next.element.checkVisibility()) return returnFocusTo(next.element)
   }
-  return insteadOfRemoved(origin) ?? false
+  return (!isExact && insteadOfRemoved(origin)) || false
 }
