@@ -50,15 +50,13 @@ export function WorkflowsTab() {
     return `${pathname}?${params.toString()}`
   }
   const editorOf = (id: string) => addressOf({ [WORKFLOW_PARAM]: id })
+  const openNew = (values: Partial<Record<string, string>>) => {
+    holdKeysForNextField()
+    push(addressOf({ ...values, [WORKFLOW_PARAM]: NEW_WORKFLOW }))
+  }
   if (!opened)
     return (
-      <WorkflowList
-        hrefOf={editorOf}
-        onNew={(template) => {
-          holdKeysForNextField()
-          push(addressOf({ [WORKFLOW_PARAM]: NEW_WORKFLOW, ...(template && { [TEMPLATE_PARAM]: template }) }))
-        }}
-      />
+      <WorkflowList hrefOf={editorOf} onNew={(template) => openNew(template ? { [TEMPLATE_PARAM]: template } : {})} />
     )
   const duplicateOf = opened === NEW_WORKFLOW ? searchParams.get(DUPLICATE_PARAM) : null
   const template =
@@ -73,9 +71,7 @@ export function WorkflowsTab() {
       template={template}
       onBack={() => push(addressOf({}))}
       onOpen={(target) =>
-        'id' in target
-          ? replace(editorOf(target.id))
-          : push(addressOf({ [WORKFLOW_PARAM]: NEW_WORKFLOW, [DUPLICATE_PARAM]: target.duplicateOf }))
+        'id' in target ? replace(editorOf(target.id)) : openNew({ [DUPLICATE_PARAM]: target.duplicateOf })
       }
     />
   )
