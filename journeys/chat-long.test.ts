@@ -2,7 +2,6 @@ import type { Locator, Page } from 'playwright'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { startServer } from './support/server.ts'
-import { until } from './support/until.ts'
 
 const composer = (page: Page) => page.locator('[data-qv=chat-composer]')
 const messages = (page: Page) => page.locator('[data-qv=chat-message]')
@@ -36,15 +35,21 @@ async function scrollUpTo(page: Page, text: string): Promise<void> {
   await page.getByText(text).evaluate((element) => element.scrollIntoView({ block: 'center' }))
 }
 
-/** Returns the element's vertical position as soon as it stays the same. The page still moves after a turn of the wheel. */
-async function restingTop(element: Locator): Promise<number> {
-  let last: number | undefined
-  return until('the page to come to rest', async () => {
-    const before = last
-    last = (await element.boundingBox())?.y
-    return last === before && last
+/**
+ * Returns the element's vertical position once it has stayed the same for 30 frames. After scrolling, the list still
+ * measures the rows above and corrects its position.
+ */
+const restingTop = (element: Locator): Promise<number> =>
+  element.evaluate(async (node) => {
+    let top = NaN
+    for (let frames = 0; frames < 30; frames += 1) {
+      await new Promise(requestAnimationFrame)
+      const next = node.getBoundingClientRect().top
+      if (next !== top) frames = 0
+      top = next
+    }
+    return top
   })
-}
 
 it('leaves a reader three pages up in place while a reply arrives, and leads back to a note on what they read there', async () => {
   const page = await openLongChat()

@@ -14,6 +14,16 @@ const scroller = () => document.querySelector<HTMLElement>('[data-tab-scroll-roo
 const rows = () => [...document.querySelectorAll<HTMLElement>('[data-qv="chat-message"]')]
 const visibleTop = () => rows().find((row) => row.getBoundingClientRect().bottom > 60)!
 
+/** Waits until the rows are measured. A row that grows while the reader scrolls can take the view back to the newest message. */
+async function heightAtRest() {
+  let height = 0
+  for (let frames = 0; frames < 15; frames += 1) {
+    await frame()
+    if (scroller().scrollHeight !== height) frames = 0
+    height = scroller().scrollHeight
+  }
+}
+
 async function show(props: ChatMessageListProps, cache = testCache()) {
   const draw = (next: ChatMessageListProps) => (
     <ChatFrame cache={cache}>
@@ -22,6 +32,7 @@ async function show(props: ChatMessageListProps, cache = testCache()) {
   )
   const screen = await render(draw(props))
   await vi.waitFor(() => expect(getComputedStyle(scroller()).visibility).toBe('visible'))
+  await heightAtRest()
   return { cache, update: (next: ChatMessageListProps) => screen.rerender(draw(next)) }
 }
 /**

@@ -72,6 +72,8 @@ export function useSteadyView(scroller: HTMLElement | null, isFollowing: () => b
     }
     const sizes = new ResizeObserver(() => {
       if (performance.now() - scrolledAt >= SCROLL_REST_MS) start.current?.()
+      // A row that grows during scrolling can move the others. They stay there, and the next message must not move them back.
+      else if (frame === 0) anchor = findAnchor(scroller)
     })
     sizes.observe(content)
     const remember = ({ target }: Event) => {
