@@ -6,7 +6,10 @@ export interface FocusOrigin {
   element: HTMLElement
   /** What the popup's own opener was, if the element was itself part of a popup, such as a menu that has closed. */
   before?: FocusOrigin | undefined
-  /** Finds the same control in the row, or in the next one. What the popup did may have removed the element or its row. */
+  /**
+   * Returns the control that gets the focus if the element was removed, for example because its row was deleted in the popup:
+   * the same one in the row, or in the next row.
+   */
   inItsPlace?: (() => HTMLElement | undefined) | undefined
 }
 
@@ -54,7 +57,7 @@ const controlsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('a[hr
 function placeOf(element: HTMLElement): FocusOrigin['inItsPlace'] {
   const row = element.closest('li, [role=row], [data-has-rows] > *')
   if (!row || row === element) return undefined
-  // The row can also stay, with other controls. A removed row no longer knows its place.
+  // Collected now, because a removed row has no neighbours. The row itself can also stay, with other controls.
   const places = [row, row.nextElementSibling, row.previousElementSibling]
   const position = controlsOf(row).indexOf(element)
   return () => {

@@ -152,7 +152,7 @@ it('stores no unchanged copy of an agent when a runtime comes online', async () 
   await expect.element(field('Name')).toHaveValue('Fern (copy)')
   client.setQueryData(runtimeListOptions('acme').queryKey, [makeRuntime({ name: 'Claude (desk)' })])
   await expect.element(page.getByText('Claude (desk)')).toBeVisible()
-  // Also runs the effects that are still due.
+  // React first runs all pending effects, including the one that stores a draft.
   await unmount()
   expect(useManualAgentDraftStore.getState().byOwner).toEqual({})
 })

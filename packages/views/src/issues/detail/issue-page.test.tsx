@@ -92,7 +92,7 @@ it('goes on at the caret of a description that is edited live when its tab is sh
       </Activity>
     )
   }
-  // Nothing answers at this address. The text comes with the ticket.
+  // No server listens at this address. The text comes with the response that opens the live session.
   await show(
     <WSContext value={{ collabUrl: 'ws://127.0.0.1:9/', ...withoutClient }}>
       <Tab />

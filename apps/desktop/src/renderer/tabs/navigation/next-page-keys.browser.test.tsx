@@ -18,7 +18,7 @@ function Shell() {
   return <Outlet />
 }
 
-/** React pauses between these, so that a key can arrive before the page is complete. */
+/** Makes a page render slowly. React pauses between the rows, so that a key can arrive before the page is complete. */
 function SlowRow() {
   const end = performance.now() + 10
   while (performance.now() < end);

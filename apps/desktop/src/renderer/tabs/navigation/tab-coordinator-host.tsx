@@ -81,8 +81,8 @@ export function TabHost({ tabId }: { tabId: string }) {
       setActiveHost(element)
       // Gives the focus back to the text that had it when the page was hidden, unless a dialog of the window has it now.
       if (text.current && !hasVisibleFocus() && !returnToText(text.current)) {
-        // Editors are created anew when their page is shown. They take the focus then, and what is typed until then. Other
-        // fields don't come back, such as that of a title in a table.
+        // An editor is created anew when its page is shown, and then takes the focus. Keys pressed until then are typed into
+        // it. Other text fields may be gone for good, such as the one for a title in a table.
         if (text.current.element.matches('[contenteditable]')) holdKeysForNextField()
       }
       const detach = attach(element)
