@@ -189,10 +189,11 @@ it('answers for some minutes without the server, then not at all, and again once
   client.attach(target)
   await untilServed(client)
   state.failure = new Error('offline')
-  const failures = state.calls.length
+  const before = state.calls.length
   now += 60_000
   client.poke()
-  await vi.waitFor(() => expect(state.calls.length).toBeGreaterThan(failures))
+  // Once there is a second attempt, the worker has handled the failure of the first one.
+  await vi.waitFor(() => expect(state.calls.length).toBeGreaterThan(before + 1))
   expect(await titlesFor(client, 'sync')).toHaveLength(2)
   now += 600_000
   expect(await client.searchIssues({ q: 'sync' })).toBeNull()
