@@ -72,16 +72,21 @@ it('letters arrive in the text field that the next page focuses', async () => {
   expect(taken[0]).toBe('H /chat')
 })
 
-it('while the code of the next page loads, only shortcuts such as Ctrl+K still work', async () => {
+it('while the code of the next page loads, only shortcuts such as Ctrl+K and keys for a focused tab still work', async () => {
   const router = await start()
+  const tab = document.createElement('button')
+  document.body.append(tab)
+  onTestFinished(() => tab.remove())
   loading = Promise.resolve()
   void router.navigate('/late')
-  const press = (init: KeyboardEventInit) =>
-    document.body.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...init }))
+  const press = (init: KeyboardEventInit, target: Element = document.body) =>
+    target.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, cancelable: true, ...init }))
   press({ key: 's' })
+  press({ key: 's' }, tab)
   press({ key: 'k', ctrlKey: true })
-  expect(taken).toEqual(['k /issue'])
+  press({ key: 'F10', shiftKey: true }, tab)
+  expect(taken).toEqual(['k /issue', 'F10 /issue'])
   loading = undefined
   press({ key: 'j' })
-  expect(taken.slice(1)).toEqual(['j /late'])
+  expect(taken.slice(2)).toEqual(['j /late'])
 })

@@ -3,6 +3,7 @@ import { isShortcutModifierKey } from '@quorvel/core/shortcuts/shortcut-event.ts
 import { isPortalLayerShortcutTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { loadScreenOf } from '../../routes.tsx'
 import { useRenderedRouteStore } from '../../shell/rendered-route-store.ts'
+import { isInPage } from './scroll-restoration.ts'
 import type { AppRouter } from './tab-coordinator.ts'
 
 /**
@@ -17,9 +18,11 @@ export function showNextPageOnKey(router: AppRouter): () => void {
     // The path is empty until the first page is rendered.
     if (shown === '' || shown === location.pathname || isShortcutModifierKey(key)) return
     if (isInTextField(target) || isPortalLayerShortcutTarget(target)) return
-    // A page whose code is still loading can't be rendered yet. Its keys are ignored, but Ctrl+K still opens the palette.
+    // A page whose code is still loading can't be rendered yet. Its keys are ignored, but Ctrl+K still opens the palette, and
+    // Enter still presses a focused tab.
     const isLoading = loadScreenOf(matches) !== undefined
-    if (isLoading && (event.ctrlKey || event.metaKey || event.altKey)) return
+    const isForPage = target === document.body || isInPage(target) || /^\S$/u.test(key)
+    if (isLoading && (event.ctrlKey || event.metaKey || event.altKey || !isForPage)) return
     const isReady = !isLoading && !event.repeat
     if (isReady) void router.navigate(location, { replace: true, flushSync: true })
     const focused = document.activeElement ?? document.body

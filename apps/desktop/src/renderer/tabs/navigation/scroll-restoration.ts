@@ -18,9 +18,13 @@ export function setActiveHost(element: HTMLElement | null): void {
   activeHost = element
 }
 
+/** Whether the element is part of the active tab's page, and not of the tab bar or the sidebar, for example. */
+export const isInPage = (element: EventTarget | null): boolean =>
+  element instanceof Element && activeHost?.contains(element) === true
+
 /** Whether a text field of the active tab's page has the focus. */
 export const isTextFocused = ({ activeElement } = document): boolean =>
-  activeHost?.contains(activeElement) === true && isInTextField(activeElement)
+  isInPage(activeElement) && isInTextField(activeElement)
 
 export function registerExternalScrollSource(
   tabId: string,
