@@ -15,8 +15,8 @@ function anotherMachine(name: string, tools: string) {
   const home = join(places.data, name)
   mkdirSync(home, { recursive: true })
   onTestFinished(() => stopDaemons(join(home, '.quorvel')))
-  // The port of a daemon depends on its profile, so each simulated computer has its own profile. The process id keeps it
-  // apart from those of other test runs.
+  // Daemons with the same profile would use the same port. The name of the profile contains the process id, because another
+  // test run can be using this machine at the same time.
   const ownProfile = `quorvel() { command quorvel "$@" --profile ${name}-${process.pid}; }`
   return (commands: string) => {
     const { status, stdout, stderr } = spawnSync('bash', ['-e', '-c', `${ownProfile}\n${commands}`], {

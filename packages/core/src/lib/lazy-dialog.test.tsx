@@ -101,7 +101,7 @@ it('closes the dialog if Escape was pressed while it loaded', async () => {
   const { screen, pageKeys, arrive } = await page()
   await userEvent.keyboard('fix{Escape}')
   arrive()
-  // The first letters can still go to the dialog, until it has opened and closed.
+  // The dialog still opens before it closes, and receives the letters until then. So this types until the page receives one.
   const typeOn = async () => {
     await userEvent.keyboard('j')
     return pageKeys.at(-1)

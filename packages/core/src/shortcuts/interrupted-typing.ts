@@ -36,7 +36,7 @@ export function ignoreInterruptedTyping(isDialogOpen: () => boolean): () => void
       return
     }
     const isInPopup = isWithin(target, '[role=dialog], [role=alertdialog], [role=menu], [role=listbox]')
-    // With Tab, the person chooses a button of the dialog.
+    // Tab moves the focus to another button. An Enter after that is meant for this button.
     const isEnd = key === 'Escape' || (key === 'Tab' && isInPopup)
     const isContinued =
       last === 'nowhere'

@@ -7,6 +7,6 @@ import { useInsertionEffect } from 'react'
  */
 export function useOnClosed(callback: () => void): void {
   const latest = useLatest(callback)
-  // The timeout is needed because insertion effects must not update state.
+  // React doesn't allow state updates during an insertion effect, so the callback runs after it.
   useInsertionEffect(() => () => void setTimeout(() => latest.current()), [latest])
 }

@@ -60,8 +60,8 @@ export function usePopupFocus(finalFocus: FinalFocus) {
     rememberOrigin(currentTarget, origin.current)
   }, [])
   /**
-   * Whether somebody was typing in the popup when it was removed, for example because a colleague has deleted its row. In the
-   * next row, the rest of the text would be shortcuts.
+   * Whether somebody was typing in the popup when it was removed, for example because a colleague has deleted its row. The
+   * next row must not get the focus then, because the rest of the text would act as shortcuts there.
    */
   const isTextRemoved = useCallback(() => !used.current?.isConnected && isInTextField(used.current ?? null), [])
   const returnFocus = useCallback(

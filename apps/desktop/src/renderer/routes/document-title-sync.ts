@@ -13,7 +13,7 @@ export function DocumentTitleSync(): null {
   useEffect(() => {
     document.title = title
   }, [title])
-  // After signing out, the title must not tell the next person what the last one had open.
+  // Resets the window's title at sign-out. It would still name the last open page, which others may not be allowed to see.
   useEffect(
     () => () => {
       document.title = initialTitle

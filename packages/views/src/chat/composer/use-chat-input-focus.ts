@@ -42,7 +42,7 @@ export function useChatInputFocus(isOpen: boolean, windowRef: RefObject<HTMLElem
     const { activeElement } = document
     if (isOpen || !(activeElement instanceof HTMLElement) || !windowRef.current?.contains(activeElement)) return
     activeElement.blur()
-    // What is typed next goes on in the text that had the focus before the chat.
+    // Returns the focus to the text that had it before the chat.
     returnToText(origin.current)
   }, [isOpen, windowRef])
   return { focusRequest, requestInputFocus }

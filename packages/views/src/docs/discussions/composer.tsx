@@ -62,7 +62,7 @@ export function Composer({
       await onSubmit(markdown)
       keepLastWords()
       removeSent(editor.current)
-      // The button loses the focus while it is disabled, and no other element has it then.
+      // If the text was sent with the button, nothing has the focus now, because the button is disabled during the request.
       const { activeElement, body } = document
       onSent?.(activeElement === body || Boolean(box.current?.contains(activeElement)))
     } catch {

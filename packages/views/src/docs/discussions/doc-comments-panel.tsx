@@ -51,7 +51,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
     if (draft) setTab('open')
   }
 
-  /** The discussion that was just started. Its reply field takes the focus, so that the person can write on. */
+  /** The id of the discussion that the user has just started. Its reply field gets the focus when it appears. */
   const [startedId, setStartedId] = useState<string>()
   const sentId = useRef('')
   const finishDraft = (hasFocus: boolean) => {
@@ -61,7 +61,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
     clearDraft(commentDraftKeys.doc(docId))
     if (hasFocus) {
       setStartedId(sentId.current)
-      // The reply field takes the focus only once, and not at all if the person focuses something else before.
+      // As soon as anything gets the focus, the reply field must no longer take it.
       window.addEventListener('focusin', () => setStartedId(undefined), { once: true })
       holdKeysForNextField()
     }

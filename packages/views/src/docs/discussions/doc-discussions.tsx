@@ -115,7 +115,7 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
         onDeactivate={() => setState((held) => ({ ...held, activeId: undefined }))}
         onDraftDone={(id) => {
           setState({ isOpen: true, activeId: id })
-          // After cancelling, the person goes on in the text.
+          // After "Cancel", the document's text gets the focus back.
           if (!id && rootRef.current) editorContentIn(rootRef.current)?.focus({ preventScroll: true })
         }}
         onClose={() => setState({ isOpen: false })}

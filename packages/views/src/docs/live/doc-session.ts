@@ -174,7 +174,7 @@ export class DocSession {
     return this.#users === 0 && this.#uploads === 0
   }
 
-  /** Keeps the session connected until the returned function is called, because an upload will change the text. */
+  /** Keeps the session connected during an upload, which changes the text at its end. Call the returned function then. */
   hold = (): (() => void) => {
     this.#uploads += 1
     return () => void (this.#uploads -= 1)

@@ -139,7 +139,7 @@ describe('sending', () => {
     await userEvent.keyboard('Hello')
     const field = text.element()
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', ctrlKey: true, bubbles: true }))
-    // No task or frame may pass between the clearing and the next letter.
+    // Types the next letter right after the field was cleared, before any timer or frame.
     for (let turn = 0; field.textContent !== '' && turn < 1000; turn += 1) await Promise.resolve()
     document.execCommand('insertText', false, 'Next')
     await frame()

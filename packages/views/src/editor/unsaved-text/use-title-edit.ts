@@ -6,7 +6,7 @@ import type { TextSaves } from './text-saves.ts'
  * Returns callbacks for a title editor. They store the title locally while it is being typed, and save it when the editor loses the focus.
  */
 export function useTitleEdit(saves: TextSaves, saved: string): Pick<TitleEditorProps, 'onChange' | 'onBlur'> {
-  /** The saved title on which the text is based. Null while the text is the saved title. */
+  /** The title that was saved when the user began to edit it. Null if there is no edit. */
   const base = useRef<string | null>(null)
   return {
     onChange(text) {

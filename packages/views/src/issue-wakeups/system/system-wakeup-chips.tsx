@@ -98,7 +98,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   ]
   const Icon = enabled ? Bell : BellOff
   return (
-    // Closing the popover doesn't lose a typed instruction. It stays open only during a save, so that a failure is seen.
+    // A typed instruction is kept when the popover closes. While it is being saved, the popover stays open to show an error.
     <Popover isChanged={isSaving}>
       <PopoverTrigger
         aria-busy={isPending}

@@ -66,7 +66,7 @@ function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps)
   const editor = useRef<ContentEditorHandle>(null)
   /** Lets an editor continue at the caret of the one that it replaces. */
   const caretRef = useRef<number>(undefined)
-  // The editor is hidden until it has rendered, and can't take the focus before that. So it takes it now.
+  // The editor has just become visible. Before that, it couldn't get the focus.
   useLayoutEffect(() => {
     if (!isReading) editor.current?.takeOverCaret()
   }, [isReading])

@@ -43,7 +43,7 @@ export async function prefetchIssues(cache: QueryClient, ws: string, scope: Issu
   await Promise.all([
     cache.prefetchQuery(issueStatusCountsOptions(ws, query)),
     prefetchRows(),
-    // The window may switch to another workspace while the statuses load. These requests must still go to the first one.
+    // The user may switch to another workspace while the statuses load. The rows must still be requested from this one.
     catalog.then(() => inWorkspace(workspace, prefetchRows)),
   ])
 }

@@ -109,7 +109,8 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
           debounceMs={150}
           flushPendingOnUnmount
           disableMentions
-          // The first change also stores the text that it started from, because others may have saved a newer one since.
+          // `base` is the text that the editor contained before the first change. It is passed if somebody else has saved a newer
+          // text since, so that their change isn't overwritten without a warning.
           onUpdate={(next, base) => edit(next, isEdited || isSameText(base, saved) ? undefined : base)}
         />
       </div>

@@ -7,7 +7,7 @@ import { render } from 'vitest-browser-react'
 import { useRenderedRouteStore, useReportRenderedRoute } from '../../shell/rendered-route-store.ts'
 import { showNextPageOnKey } from './next-page-keys.ts'
 
-/** The keys that pages got, each with the page. */
+/** Which page received which key, for example "s /inbox". */
 let taken: string[]
 /** Set while the code of "/late" is loading. */
 let loading: Promise<void> | undefined

@@ -69,6 +69,22 @@ const router = createMemoryRouter([
 ])
 vi.mock('../../app-router.ts', () => ({ getAppRouter: () => router }))
 
+/** A tab that is open, or hidden behind another one. */
+const tab = (mode: 'visible' | 'hidden') => (
+  <Activity mode={mode}>
+    <TabHost tabId="1" />
+  </Activity>
+)
+
+/** Presses a letter, and returns whether a shortcut could use it. */
+async function isShortcut(letter: string): Promise<boolean> {
+  const shortcut = vi.fn()
+  document.addEventListener('keydown', shortcut, { once: true })
+  await userEvent.keyboard(letter)
+  document.removeEventListener('keydown', shortcut)
+  return shortcut.mock.calls.length > 0
+}
+
 it.each([
   { name: 'Page', isFocused: true },
   { name: 'Chat beside the page', isFocused: false },
@@ -76,9 +92,7 @@ it.each([
   const frame = (mode: 'visible' | 'hidden') => (
     <>
       <textarea aria-label="Chat beside the page" />
-      <Activity mode={mode}>
-        <TabHost tabId="1" />
-      </Activity>
+      {tab(mode)}
     </>
   )
   const { rerender } = await render(frame('visible'))
@@ -94,59 +108,37 @@ it.each([
 it.each(Object.keys(fields))('a page that is shown again goes on in its text, not in its %s', async (field) => {
   signInAs('mira')
   await router.navigate(`/${field}`)
-  const frame = (mode: 'visible' | 'hidden') => (
-    <Activity mode={mode}>
-      <TabHost tabId="1" />
-    </Activity>
-  )
-  const { rerender } = await render(frame('visible'))
+  const { rerender } = await render(tab('visible'))
   const own = page.getByRole('textbox', { name: 'Page', exact: true })
   await expect.element(own).toBeVisible()
   if (field === 'search') await userEvent.keyboard('{Control>}f{/Control}')
   await expect.poll(() => document.activeElement?.matches('input, textarea, [contenteditable=true]')).toBe(true)
   await own.click()
-  await rerender(frame('hidden'))
-  await rerender(frame('visible'))
+  await rerender(tab('hidden'))
+  await rerender(tab('visible'))
   await expect.element(own).toHaveFocus()
 })
 
 it('types into a text that appears only after its page is shown again, and runs no shortcut', async () => {
   await router.navigate('/late')
-  const frame = (mode: 'visible' | 'hidden') => (
-    <Activity mode={mode}>
-      <TabHost tabId="1" />
-    </Activity>
-  )
-  const { rerender } = await render(frame('visible'))
+  const { rerender } = await render(tab('visible'))
   const text = page.getByRole('textbox', { name: 'Late' })
   await expect.element(text).toHaveFocus()
-  await rerender(frame('hidden'))
+  await rerender(tab('hidden'))
   await expect.element(text).not.toBeInTheDocument()
-  await rerender(frame('visible'))
-  const shortcut = vi.fn()
-  document.addEventListener('keydown', shortcut, { once: true })
-  await userEvent.keyboard('c')
-  expect(shortcut).not.toHaveBeenCalled()
+  await rerender(tab('visible'))
+  expect(await isShortcut('c')).toBe(false)
   await expect.element(text).toHaveTextContent('c')
-  document.removeEventListener('keydown', shortcut)
 })
 
 it('shortcuts work at once on a page whose text field was closed when the page was hidden', async () => {
   await router.navigate('/short')
-  const frame = (mode: 'visible' | 'hidden') => (
-    <Activity mode={mode}>
-      <TabHost tabId="1" />
-    </Activity>
-  )
-  const { rerender } = await render(frame('visible'))
+  const { rerender } = await render(tab('visible'))
   const text = page.getByRole('textbox', { name: 'Short' })
   await expect.element(text).toHaveFocus()
   leaveFocusedField()
-  await rerender(frame('hidden'))
-  await rerender(frame('visible'))
+  await rerender(tab('hidden'))
+  await rerender(tab('visible'))
   await expect.element(text).not.toBeInTheDocument()
-  const shortcut = vi.fn()
-  document.addEventListener('keydown', shortcut, { once: true })
-  await userEvent.keyboard('c')
-  expect(shortcut).toHaveBeenCalled()
+  expect(await isShortcut('c')).toBe(true)
 })

@@ -11,8 +11,8 @@ const sharedTexts = new WeakMap<Editor, EditorCollaboration>()
 export const shareUploads = (editor: Editor, text: EditorCollaboration): void => void sharedTexts.set(editor, text)
 
 /**
- * Keeps a shared text connected during an upload. The text outlives its editor and this window. Without the result,
- * everybody would see the file uploading forever.
+ * Keeps the connection to a shared text open until an upload has ended, even if its editor is closed. Otherwise the text
+ * would show the file as uploading forever, to everybody.
  */
 export function holdSharedText(editor: Editor, uploadId: string) {
   const text = sharedTexts.get(editor)
