@@ -122,8 +122,9 @@ export const useChatDraftStore = createSharedDraftStore<ChatDraftState>(
       moveInputDraft(from, to) {
         const { inputDrafts, appendToInputDraft, clearInputDraft } = get()
         const text = inputDrafts[from] ?? ''
+        const uploads = uploadsOf(from)
         if (text.trim()) appendToInputDraft(to, text)
-        setUploads(to, [...uploadsOf(to), ...uploadsOf(from)])
+        if (uploads.length > 0) setUploads(to, [...uploadsOf(to), ...uploads])
         clearInputDraft(from)
       },
 

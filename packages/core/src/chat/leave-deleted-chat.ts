@@ -2,11 +2,19 @@ import { reportPendingText } from '../drafts/pending-text.ts'
 import { DRAFT_NEW_SESSION, useChatDraftStore } from './chat-draft-store.ts'
 import { useChatStore } from './chat-store.ts'
 
-/** Closes a chat that no longer exists, if it is open. What was written in it becomes the draft of a new chat. */
+/**
+ * Makes the unsent text of a deleted chat part of the draft of a new chat, because nothing else can open it any more.
+ * Closes the chat if it is open.
+ */
 export function leaveDeletedChat(sessionId: string): void {
-  const chat = useChatStore.getState()
-  if (chat?.activeSessionId !== sessionId) return
   reportPendingText()
-  useChatDraftStore.getState().moveInputDraft(sessionId, DRAFT_NEW_SESSION)
-  chat.setActiveSession(null)
+  const drafts = useChatDraftStore.getState()
+  drafts.moveInputDraft(sessionId, DRAFT_NEW_SESSION)
+  for (const { id, content, attachments } of drafts.pendingSendRestores[sessionId] ?? []) {
+    drafts.appendToInputDraft(DRAFT_NEW_SESSION, content)
+    for (const attachment of attachments) drafts.addInputDraftAttachment(DRAFT_NEW_SESSION, attachment)
+    drafts.dequeuePendingSendRestore(sessionId, id)
+  }
+  const chat = useChatStore.getState()
+  if (chat?.activeSessionId === sessionId) chat.setActiveSession(null)
 }

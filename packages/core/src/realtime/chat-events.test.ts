@@ -74,6 +74,16 @@ it('forgets a deleted conversation, also the open one, but not what was written 
   expect(store.getState().activeSessionId).toBeNull()
 })
 
+it('moves the unsent text of a deleted chat that is not open to a new chat', () => {
+  registerChatStore(createChatStore({ storage: defaultStorage }))
+  const restore = { id: 'm', sessionId: 's', content: 'Not delivered', attachments: [] }
+  useChatDraftStore.setState({ inputDrafts: { s: 'Unsent' }, pendingSendRestores: { s: [restore] } })
+  send('chat:session_deleted', { chat_session_id: 's' })
+  const { inputDrafts, pendingSendRestores } = useChatDraftStore.getState()
+  expect(inputDrafts).toEqual({ [DRAFT_NEW_SESSION]: 'Unsent\n\nNot delivered' })
+  expect(pendingSendRestores).toEqual({})
+})
+
 it('writes a transcript as it comes while it is shown, and not otherwise', () => {
   const key = chatKeys.taskMessages('t')
   const line = (seq: number) => send('task:message', { task_id: 't', seq, type: 'text' })
