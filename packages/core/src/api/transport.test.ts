@@ -25,6 +25,8 @@ const json =
   () =>
     Response.json(body, { status, statusText: 'Text', headers })
 
+const interruptedBody = () => new ReadableStream({ start: (body) => body.error(new TypeError('network error')) })
+
 beforeEach(() => {
   sent = []
   answers = []
@@ -173,6 +175,7 @@ describe('a failed answer', () => {
 
   it.each([
     { answer: () => Promise.reject(new TypeError('Failed to fetch')), kind: 'unreachable' },
+    { answer: () => new Response(interruptedBody()), kind: 'unreachable' },
     { answer: () => new Response('<html>Bad gateway</html>', { status: 502 }), kind: 'server_problem' },
     { answer: () => new Response('<html>'), kind: 'server_problem' },
     { answer: json({ error: 'Only owners can do this' }, 403), kind: undefined },

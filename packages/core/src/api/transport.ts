@@ -9,7 +9,12 @@ import { parseErrorBody, parseErrorMessage, parseRetryAfter } from './failed-ans
 import { workspaceHeader, type Http, type RequestOptions } from './http.ts'
 import { maskQuery } from './mask-secrets.ts'
 import { getApiRequestObserver } from './request-observer.ts'
-import { noteWithoutAnswer, statusText as textOfStatus, UnreadableAnswerError } from './wordless-failure.ts'
+import {
+  noteWithoutAnswer,
+  overNetwork,
+  statusText as textOfStatus,
+  UnreadableAnswerError,
+} from './wordless-failure.ts'
 
 export interface ApiClientOptions {
   logger?: Logger
@@ -199,7 +204,7 @@ function mergeHeaders(...all: (Record<string, string> | undefined)[]): Headers {
 }
 
 async function readJson(response: Response): Promise<unknown> {
-  const text = await response.text()
+  const text = await overNetwork(response.text())
   if (!text) return undefined
   try {
     return parseReceivedJson(text)

@@ -14,6 +14,16 @@ export function noteWithoutAnswer(error: unknown): void {
   if (typeof error === 'object' && error !== null) withoutAnswer.add(error)
 }
 
+/** Waits for a response or its body. If the connection breaks, the error counts as a network failure. */
+export async function overNetwork<Received>(received: Promise<Received>): Promise<Received> {
+  try {
+    return await received
+  } catch (error) {
+    noteWithoutAnswer(error)
+    throw error
+  }
+}
+
 /** The kind of a failure for which neither the server nor this client has a message. */
 export function wordlessFailure(error: unknown): 'unreachable' | 'server_problem' | undefined {
   if (typeof error === 'object' && error !== null && withoutAnswer.has(error)) return 'unreachable'

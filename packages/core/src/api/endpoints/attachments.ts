@@ -5,6 +5,7 @@ import type { ActorType } from '../../types/actor.ts'
 import type { FileAttachment } from '../../types/comment.ts'
 import { ApiError, hasStatus } from '../api-error.ts'
 import type { Http } from '../http.ts'
+import { overNetwork } from '../wordless-failure.ts'
 import { maybe, record, text, word } from './fields.ts'
 import { bodyOf, callsOf, orElse, orFail, postForm } from './shapes.ts'
 
@@ -30,6 +31,8 @@ export const AttachmentResponseSchema: z.ZodType<FileAttachment> = record({
   comment_created_at: maybe(z.string()),
 })
 const attachment = orFail(AttachmentResponseSchema, 'Invalid attachment response')
+
+const blobOf = async (response: Promise<Response>): Promise<Blob> => overNetwork((await response).blob())
 
 /** The file is too long for a preview. */
 export class PreviewTooLargeError extends Error {
@@ -106,19 +109,19 @@ export function attachmentsEndpoints(http: Http) {
         throw error
       })
       return {
-        text: await response.text(),
+        text: await overNetwork(response.text()),
         originalContentType: response.headers.get('X-Original-Content-Type') ?? '',
       }
     },
 
-    getAttachmentBlob: async (id: string, signal?: AbortSignal) =>
-      (await open('GET /api/attachments/:id/download', { id, signal })).blob(),
+    getAttachmentBlob: (id: string, signal?: AbortSignal) =>
+      blobOf(open('GET /api/attachments/:id/download', { id, signal })),
 
     /** Downloads an image as it was uploaded. The normal download may be a smaller version. */
-    getAttachmentOriginalBlob: async (id: string) =>
-      (await open('GET /api/attachments/:id/download', { id, query: { original: 1 } })).blob(),
+    getAttachmentOriginalBlob: (id: string) =>
+      blobOf(open('GET /api/attachments/:id/download', { id, query: { original: 1 } })),
 
-    getAttachmentThumbnailBlob: async (id: string, signal?: AbortSignal) =>
-      (await open('GET /api/attachments/:id/thumbnail', { id, signal })).blob(),
+    getAttachmentThumbnailBlob: (id: string, signal?: AbortSignal) =>
+      blobOf(open('GET /api/attachments/:id/thumbnail', { id, signal })),
   }
 }

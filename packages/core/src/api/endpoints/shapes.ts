@@ -3,7 +3,7 @@ import { parseReceivedJson } from '../../lib/direction-marks.ts'
 import { workspaceHeader, type Http } from '../http.ts'
 import { parseWithFallback } from '../parse.ts'
 import { checkedPath, queryString } from '../path.ts'
-import { noteWithoutAnswer } from '../wordless-failure.ts'
+import { overNetwork } from '../wordless-failure.ts'
 
 /**
  * Method and path of an endpoint, such as 'GET /api/projects/:id/members', as shown in warnings. Path parameters
@@ -152,16 +152,15 @@ export const onlySet = <Values extends object>(values: Values) =>
  */
 export async function postForm(http: Http, to: string, form: FormData, signal?: AbortSignal): Promise<Response> {
   const credential = http.getToken()
-  const response = await fetch(http.getBaseUrl() + to, {
-    method: 'POST',
-    headers: http.authHeaders(),
-    credentials: 'include',
-    body: form,
-    ...(signal && { signal }),
-  }).catch((error: unknown) => {
-    noteWithoutAnswer(error)
-    throw error
-  })
+  const response = await overNetwork(
+    fetch(http.getBaseUrl() + to, {
+      method: 'POST',
+      headers: http.authHeaders(),
+      credentials: 'include',
+      body: form,
+      ...(signal && { signal }),
+    }),
+  )
   if (response.status === 401) http.handleUnauthorized(credential)
   return response
 }

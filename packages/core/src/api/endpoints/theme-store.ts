@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import type { Http } from '../http.ts'
+import { overNetwork } from '../wordless-failure.ts'
 import { lenient, maybe, number, record, text, word } from './fields.ts'
 import { callsOf, orElse } from './shapes.ts'
 
@@ -29,7 +30,7 @@ export function themeStoreEndpoints(http: Http) {
 
     getStoreThemePackage: async (themeId: string) => {
       const answer = await open('GET /api/theme-store/themes/:themeId/package', { themeId })
-      return new Uint8Array(await answer.arrayBuffer())
+      return new Uint8Array(await overNetwork(answer.arrayBuffer()))
     },
 
     getStoreThemeScreenshot: async (
@@ -43,7 +44,7 @@ export function themeStoreEndpoints(http: Http) {
         query: { mode, revision },
         signal,
       })
-      return await answer.blob()
+      return await overNetwork(answer.blob())
     },
   }
 }
