@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { homedir } from 'node:os'
 import { delimiter, join } from 'node:path'
+import { outputPatience } from './run-program.ts'
 
 const patience = 5_000
 
@@ -49,6 +50,8 @@ function askLoginShell(shell: string): Promise<string | undefined> {
       resolve(/^PATH=(.+)$/m.exec(output.split(`${mark}\n`)[1] ?? '')?.[1])
     }
     child.once('error', end)
+    // A background process from a start-up file may keep the output open. Destroying it causes `close`.
+    child.once('exit', () => setTimeout(() => child.stdout.destroy(), outputPatience))
     child.once('close', end)
   })
 }

@@ -1,7 +1,9 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Writable } from 'node:stream'
-import { expect, it } from 'vitest'
-import { appendMissingPathDirs } from './child-process-path.ts'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { adoptLoginShellPath, appendMissingPathDirs } from './child-process-path.ts'
 import { configureLinuxFileDialogs } from './linux-file-dialogs.ts'
 import { fileFor } from './page-files.ts'
 import { refuseRemoteDebugging } from './remote-debugging.ts'
@@ -13,6 +15,25 @@ it.each([
   ['', '/opt/homebrew/bin:/usr/local/bin'],
 ])('the PATH "%s" becomes "%s"', (path, whole) =>
   expect(appendMissingPathDirs(path, ['/opt/homebrew/bin', '/usr/local/bin'])).toBe(whole),
+)
+
+it.skipIf(process.platform === 'win32')(
+  'takes the PATH of a login shell whose start-up file leaves a process running',
+  async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'quorvel-shell-'))
+    const shell = join(folder, 'shell')
+    const started = join(folder, 'started')
+    onTestFinished(() => {
+      process.kill(Number(readFileSync(started, 'utf8')))
+      rmSync(folder, { recursive: true })
+      vi.unstubAllEnvs()
+    })
+    writeFileSync(shell, `#!/bin/sh\nsleep 60 &\necho $! > ${started}\nPATH=/own:$PATH\neval "$2"`, { mode: 0o755 })
+    vi.stubEnv('SHELL', shell)
+    vi.stubEnv('PATH', process.env['PATH'])
+    await adoptLoginShellPath()
+    expect(process.env['PATH']).toMatch(/^\/own:/)
+  },
 )
 
 it.each([

@@ -19,7 +19,7 @@ export type RunProgram = (program: string, args: readonly string[], options?: Ru
  * How long to wait for the output to close after the program has exited. A background process that it started may
  * keep it open.
  */
-const outputPatience = 500
+export const outputPatience = 500
 const longestComplaint = 4000
 
 /** Never uses a shell, so that no argument is interpreted as a command. */
