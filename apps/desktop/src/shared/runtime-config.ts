@@ -115,7 +115,7 @@ export function parseRuntimeConfig(raw: string): RuntimeConfig {
 
 function parseJson(raw: string): unknown {
   try {
-    return JSON.parse(raw)
+    return JSON.parse(raw.replace(/^\uFEFF/, '')) // some editors on Windows write a byte order mark
   } catch (error) {
     const reason = error instanceof Error && error.message ? error.message : 'parse failed'
     throw new Error(`Invalid desktop runtime config JSON: ${reason}`, { cause: error })
