@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { VoiceHistoryEntry, VoiceHistoryStatus } from '@quorvel/core/desktop/bridge.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { replaceFile } from '../replace-file.ts'
 
 const INDEX = 'history.json'
 const RETENTION = 'retention.json'
@@ -25,7 +26,7 @@ const isStoredEntry = (value: unknown): value is StoredVoiceEntry =>
   isHistoryStatus(value['status']) &&
   !/[/\\]/.test(value['file'] as string)
 
-const isKeepDays = (value: unknown): value is number | null =>
+export const isKeepDays = (value: unknown): value is number | null =>
   value === null || (typeof value === 'number' && Number.isFinite(value) && value >= 0)
 
 const publicEntry = ({ id, createdAt, durationMs, status, text }: StoredVoiceEntry): VoiceHistoryEntry => ({
@@ -50,11 +51,6 @@ async function readJson(path: string): Promise<unknown> {
   }
 }
 
-async function replace(path: string, value: unknown): Promise<void> {
-  await writeFile(`${path}.tmp`, JSON.stringify(value))
-  await rename(`${path}.tmp`, path)
-}
-
 interface VoiceHistoryOptions {
   folder: string
   onChange: () => void
@@ -69,7 +65,6 @@ export class VoiceHistoryStore {
   #entries: StoredVoiceEntry[] = []
   /** Null means no age limit, undefined that none was ever chosen. */
   #keepDays: number | null | undefined
-  #lastWrite: Promise<unknown> = Promise.resolve()
 
   constructor({ folder, onChange, now = Date.now }: VoiceHistoryOptions) {
     this.#folder = folder
@@ -86,7 +81,7 @@ export class VoiceHistoryStore {
     const unfinished = this.#entries.filter(({ status }) => status === 'transcribing')
     for (const entry of unfinished) entry.status = 'interrupted'
     const hasExpired = await this.expire(false)
-    if (unfinished.length > 0 || hasExpired) await this.#persist()
+    if (unfinished.length > 0 || hasExpired) this.#persist()
   }
 
   list = (): VoiceHistoryEntry[] => this.#entries.map(publicEntry)
@@ -110,14 +105,14 @@ export class VoiceHistoryStore {
       mimeType,
     }
     this.#entries.unshift(entry)
-    await this.#rememberRetention(keepDays)
+    this.#rememberRetention(keepDays)
     await this.expire(false)
-    await this.#persist()
+    this.#persist()
     return publicEntry(entry)
   }
 
   async setRetention(keepDays: number | null): Promise<void> {
-    await this.#rememberRetention(keepDays)
+    this.#rememberRetention(keepDays)
     await this.expire()
   }
 
@@ -141,7 +136,7 @@ export class VoiceHistoryStore {
     if (!entry || !isHistoryStatus(status)) return
     entry.status = status
     if (typeof text === 'string') entry.text = text
-    await this.#persist()
+    this.#persist()
   }
 
   async audio(id: string): Promise<{ audio: Uint8Array; mimeType: string } | null> {
@@ -160,10 +155,10 @@ export class VoiceHistoryStore {
 
   #has = (file: string) => this.#entries.some((entry) => entry.file === file)
 
-  async #rememberRetention(keepDays: number | null): Promise<void> {
+  #rememberRetention(keepDays: number | null): void {
     if (keepDays === this.#keepDays) return
     this.#keepDays = keepDays
-    await replace(join(this.#folder, RETENTION), { keepDays })
+    replaceFile(join(this.#folder, RETENTION), JSON.stringify({ keepDays }))
   }
 
   async #drop(isDropped: (entry: StoredVoiceEntry, index: number) => boolean, persist = true): Promise<boolean> {
@@ -171,16 +166,12 @@ export class VoiceHistoryStore {
     if (dropped.size === 0) return false
     this.#entries = this.#entries.filter((entry) => !dropped.has(entry))
     await Promise.all([...dropped].map(({ file }) => rm(join(this.#folder, file), { force: true })))
-    if (persist) await this.#persist()
+    if (persist) this.#persist()
     return true
   }
 
-  /** Writes run one after the other, so that the newest index is written last. */
-  async #persist(): Promise<void> {
-    const entries = structuredClone(this.#entries)
-    const write = this.#lastWrite.catch(() => {}).then(() => replace(join(this.#folder, INDEX), entries))
-    this.#lastWrite = write
-    await write
+  #persist(): void {
+    replaceFile(join(this.#folder, INDEX), JSON.stringify(this.#entries))
     this.#onChange()
   }
 }

@@ -7,7 +7,7 @@ import { app, net, utilityProcess } from 'electron'
 import { resourceFile } from '../application-files.ts'
 import { answer, hear, broadcast } from '../page-door.ts'
 import { type SpeechProcess, VoiceEngine } from './engine.ts'
-import { isHistoryStatus, VoiceHistoryStore } from './history-store.ts'
+import { isHistoryStatus, isKeepDays, VoiceHistoryStore } from './history-store.ts'
 import { ModelStore } from './model-store.ts'
 import { readCatalog } from './practice-hub.ts'
 import { loadSpec } from './recognizer-spec.ts'
@@ -28,8 +28,7 @@ function startSpeechProcess(engineDir: string): SpeechProcess {
   }
 }
 
-const asKeepDays = (value: unknown): number | null =>
-  typeof value === 'number' && Number.isFinite(value) && value >= 0 ? value : null
+const asKeepDays = (value: unknown): number | null => (isKeepDays(value) ? value : null)
 
 /** Connects speech models, speech recognition and the dictation history to the pages. */
 export function setupVoiceInput(): void {

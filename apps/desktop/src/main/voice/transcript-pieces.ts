@@ -28,7 +28,7 @@ export function splitAtPauses(samples: Float32Array, rate: number): Float32Array
   return [...pieces, samples.subarray(start)]
 }
 
-/** Scripts written without spaces between words. */
+/** Next to these characters, the texts of two pieces are joined without a space. */
 const CJK_EDGE = /[\u3000-\u30FF\u3400-\u4DBF\u4E00-\u9FFF\uAC00-\uD7AF\uFF00-\uFFEF]/
 
 export function joinTranscripts(texts: readonly string[]): string {
