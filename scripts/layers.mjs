@@ -85,7 +85,7 @@ const packageOf = (path) => /^(apps|packages|standins)\/[^/]+/.exec(path)?.[0]
  * @param {string} file path relative to the repository
  * @param {string} wanted the import's specifier
  */
-export function importFault(file, wanted) {
+function importFault(file, wanted) {
   if (/^electron(\/|$)/.test(wanted)) {
     if (within(file, knowElectron)) return undefined
     return 'Electron is known to main, preload and standins/desktop-shell only. Write a service in apps/desktop/src/main and call it through apps/desktop/src/preload.'

@@ -57,7 +57,7 @@ export async function startApplication(options: ApplicationOptions = {}): Promis
 }
 
 /** Starts a process that should end by itself, such as a second instance with the same profile. Returns its exit code. */
-export function startAndWait(options: ApplicationOptions & { home: string }): Promise<number> {
+function startAndWait(options: ApplicationOptions & { home: string }): Promise<number> {
   return new Application(options).ended
 }
 

@@ -1,6 +1,7 @@
 import { readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import type { FreezeBreadcrumb } from '@quorvel/core/desktop/bridge.ts'
+import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { answerAtOnce, hear } from './page-door.ts'
 import { replaceFile } from './replace-file.ts'
 
@@ -50,7 +51,7 @@ const remove = (filePath: string) => attempt(() => rmSync(filePath, { force: tru
 
 function parse(text: string): Partial<FreezeBreadcrumb> | undefined {
   const value = attempt(() => JSON.parse(text) as unknown)
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : undefined
+  return isRecord(value) ? value : undefined
 }
 
 function attempt<Result>(work: () => Result): Result | undefined {

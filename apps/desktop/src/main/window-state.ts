@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { recordOf } from '@quorvel/core/lib/is-record.ts'
+import type { Rectangle } from 'electron'
 import { parseWorkspaceSlug } from '../shared/workspace-window.ts'
 import { replaceFile } from './replace-file.ts'
 
@@ -13,13 +14,6 @@ export interface WindowState {
   isMaximized?: boolean
   isFullScreen?: boolean
   workspaceSlug?: string
-}
-
-export interface Rectangle {
-  x: number
-  y: number
-  width: number
-  height: number
 }
 
 export const WINDOW_STATE_FILENAME = 'window-state.json'

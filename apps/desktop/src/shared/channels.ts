@@ -78,7 +78,7 @@ export interface Asks {
   'updater:check': Answer<UpdaterAPI['checkForUpdates']>
 }
 
-/** Requests for which the page blocks. Their handlers read only memory or a small file. */
+/** Requests for which the page blocks, so their handlers must respond quickly. */
 export interface BlockingAsks {
   'app:info': AppInfo
   'app:runtime-config': RuntimeConfigResult
