@@ -43,6 +43,11 @@ interface RuntimeListProps {
   runtimeHref?: (runtimeId: string) => string
   /** The machine's name, which is omitted from the names of its runtimes. */
   machineTitle?: string
+  /**
+   * Opens the form for a custom runtime. The caller renders it, because the runtime gets another row when the machine's
+   * daemon registers it.
+   */
+  onEditProfile: (profile: RuntimeProfile) => void
 }
 
 function useRuntimeRows(runtimes: readonly AgentRuntime[]): RuntimeListRow[] {
@@ -74,7 +79,7 @@ function useRuntimeRows(runtimes: readonly AgentRuntime[]): RuntimeListRow[] {
 }
 
 /** A table of the runtimes of one machine, or of custom runtimes that belong to no machine yet. */
-export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: RuntimeListProps) {
+export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '', onEditProfile }: RuntimeListProps) {
   const { t } = useT('runtimes')
   const paths = useWorkspacePaths()
   const rows = useRuntimeRows(runtimes)
@@ -164,7 +169,8 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: R
       getRowHref={hrefOf}
       getRowTitle={({ runtime }) => runtimeRowLabel(runtime, machineTitle)}
       {...(rows.some(({ canDelete }) => canDelete) && {
-        rowMenu: (row: RuntimeListRow) => row.canDelete && <RuntimeRowMenu row={row} href={hrefOf(row)} />,
+        rowMenu: (row: RuntimeListRow) =>
+          row.canDelete && <RuntimeRowMenu row={row} href={hrefOf(row)} onEditProfile={onEditProfile} />,
       })}
     />
   )

@@ -1,3 +1,4 @@
+import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
@@ -8,16 +9,20 @@ import { CollectionRowMenu } from '../../layout/collection-list/collection-row-m
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { DeleteRuntimeDialog } from '../access/delete-runtime-dialog.tsx'
 import { DeleteRuntimeProfileDialog } from '../profiles/delete-runtime-profile-dialog.tsx'
-import { RuntimeProfilesDialog } from '../profiles/runtime-profiles-dialog.tsx'
 import type { RuntimeListRow } from './runtime-list.tsx'
 
+interface RuntimeRowMenuProps {
+  row: RuntimeListRow
+  href: string | null
+  onEditProfile: (profile: RuntimeProfile) => void
+}
+
 /** The menu of a runtime's row, for users who may delete the runtime. */
-export function RuntimeRowMenu({ row: { runtime, profile }, href }: { row: RuntimeListRow; href: string | null }) {
+export function RuntimeRowMenu({ row: { runtime, profile }, href, onEditProfile }: RuntimeRowMenuProps) {
   const { t } = useT('runtimes')
   const { t: common } = useT('common')
   const ws = useWorkspaceId()
   const { openInNewTab } = useNavigationActions()
-  const [isEditing, setEditing] = useState(false)
   const [isDeleting, setDeleting] = useState(false)
   const canOpen = href !== null && openInNewTab !== undefined
   return (
@@ -33,7 +38,7 @@ export function RuntimeRowMenu({ row: { runtime, profile }, href }: { row: Runti
           </>
         )}
         {profile && (
-          <DropdownMenuItem onClick={() => setEditing(true)}>
+          <DropdownMenuItem onClick={() => onEditProfile(profile)}>
             <Pencil />
             {t(($) => $.list.edit_action)}
           </DropdownMenuItem>
@@ -47,9 +52,6 @@ export function RuntimeRowMenu({ row: { runtime, profile }, href }: { row: Runti
           {runtime.profile_id ? t(($) => $.list.delete_profile_action) : t(($) => $.list.delete_action)}
         </DropdownMenuItem>
       </CollectionRowMenu>
-      {profile && isEditing && (
-        <RuntimeProfilesDialog wsId={ws} intent="edit" initialProfile={profile} onClose={() => setEditing(false)} />
-      )}
       {profile ? (
         <DeleteRuntimeProfileDialog
           open={isDeleting}

@@ -1,4 +1,5 @@
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
+import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
@@ -152,6 +153,7 @@ function MachineRuntimes({ machine, now, canAdd, bootstrapping, failure, onRetry
   const failureText = useFailureText()
   const { data: profiles } = useQuery(runtimeProfileListOptions(ws))
   const [isCreating, setCreating] = useState(false)
+  const [editedProfile, setEditedProfile] = useState<RuntimeProfile>()
   const { id, title, daemonId, mode } = machine
   const runtimes = useMemo(
     () =>
@@ -191,6 +193,7 @@ function MachineRuntimes({ machine, now, canAdd, bootstrapping, failure, onRetry
           now={now}
           machineTitle={title}
           runtimeHref={(runtimeId) => paths.runtimeSettings(id, runtimeId)}
+          onEditProfile={setEditedProfile}
         />
       ) : (
         <ObjectSectionEmpty
@@ -206,6 +209,14 @@ function MachineRuntimes({ machine, now, canAdd, bootstrapping, failure, onRetry
           daemonId={daemonId}
           machineName={title}
           onClose={() => setCreating(false)}
+        />
+      )}
+      {editedProfile && (
+        <RuntimeProfilesDialog
+          wsId={ws}
+          intent="edit"
+          initialProfile={editedProfile}
+          onClose={() => setEditedProfile(undefined)}
         />
       )}
     </ObjectSection>
