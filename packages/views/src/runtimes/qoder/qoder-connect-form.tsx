@@ -9,7 +9,7 @@ import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/com
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
+import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import {
@@ -204,13 +204,7 @@ export function EnvironmentSelect({ environments, value, onChange, disabled }: E
       <SelectTrigger aria-label={t(($) => $.qoder.environment)} className="w-full">
         <SelectValue placeholder={t(($) => $.qoder.select_environment)} />
       </SelectTrigger>
-      <SelectContent>
-        {environments.map(({ id, name }) => (
-          <SelectItem key={id} value={id}>
-            {name}
-          </SelectItem>
-        ))}
-      </SelectContent>
+      <SelectContent />
     </Select>
   )
 }

@@ -1,12 +1,13 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import { useWorkspacePresenceMap } from '@quorvel/core/agents/use-agent-presence.ts'
-import { QODER_REGIONS, type QoderConnection } from '@quorvel/core/api/endpoints/qoder.ts'
+import type { QoderConnection } from '@quorvel/core/api/endpoints/qoder.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
+import { regionOf } from '@quorvel/core/runtimes/qoder-connection.ts'
 import { qoderIsOnline, qoderOptions } from '@quorvel/core/runtimes/qoder-queries.ts'
 import { isRuntimeUsableForUser } from '@quorvel/core/runtimes/runtime-access.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
@@ -194,7 +195,7 @@ function QoderSummary({ connection, agentCount }: { connection: QoderConnection;
   const dot = <span aria-hidden> · </span>
   return (
     <>
-      {t(($) => $.qoder[baseUrl === QODER_REGIONS.cn ? 'region_cn' : 'region_global'])}
+      {t(($) => $.qoder[`region_${regionOf(baseUrl)}`])}
       {dot}
       {t(($) => $.qoder.agent_count, { count: agentCount })}
       {dot}

@@ -16,7 +16,7 @@ interface QoderFormDialogProps {
   title: string
   description?: string
   submitLabel: string
-  /** Whether the form is valid and has changes to save. */
+  /** Whether the form can be submitted. */
   isReady: boolean
   /** True while saving. The dialog can't be closed then. */
   isBusy: boolean

@@ -47,12 +47,13 @@ export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageC
   async function handleResume() {
     if (
       await report(() =>
-        resume(
-          savedQoderInput(
+        resume({
+          shown: connection,
+          input: savedQoderInput(
             connection,
             t(($) => $.qoder.cloud_title),
           ),
-        ),
+        }),
       )
     )
       toast.success(t(($) => $.qoder.page.resumed))

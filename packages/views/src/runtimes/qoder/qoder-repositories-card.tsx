@@ -6,7 +6,7 @@ import {
   repositoryTokens,
   savedQoderInput,
 } from '@quorvel/core/runtimes/qoder-connection.ts'
-import { useSaveQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
+import { useEditQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   DropdownMenu,
@@ -130,7 +130,7 @@ interface RepositoryDialogProps {
 function RepositoryDialog({ wsId, connection, address: given, onClose }: RepositoryDialogProps) {
   const { t } = useT('runtimes')
   const id = useId()
-  const { mutateAsync: save, isPending, error, reset } = useSaveQoder(wsId)
+  const { mutateAsync: save, isPending, error, reset } = useEditQoder(wsId)
   const [address, setAddress] = useState(given ?? '')
   const [token, setToken] = useState('')
 
@@ -140,11 +140,14 @@ function RepositoryDialog({ wsId, connection, address: given, onClose }: Reposit
     const key = repositories.find((known) => known === repositoryKey(address)) ?? address.trim()
     try {
       await save({
-        ...savedQoderInput(
-          connection,
-          t(($) => $.qoder.cloud_title),
-        ),
-        githubTokens: repositoryTokens(repositories, { [key]: token.trim() }),
+        shown: connection,
+        input: {
+          ...savedQoderInput(
+            connection,
+            t(($) => $.qoder.cloud_title),
+          ),
+          githubTokens: repositoryTokens(repositories, { [key]: token.trim() }),
+        },
       })
       onClose()
     } catch {
@@ -205,7 +208,7 @@ interface RemoveRepositoryDialogProps extends Omit<RepositoryDialogProps, 'addre
 
 function RemoveRepositoryDialog({ wsId, connection, address, onClose }: RemoveRepositoryDialogProps) {
   const { t } = useT('runtimes')
-  const { mutateAsync: save } = useSaveQoder(wsId)
+  const { mutateAsync: save } = useEditQoder(wsId)
 
   return (
     <Confirm
@@ -218,11 +221,14 @@ function RemoveRepositoryDialog({ wsId, connection, address, onClose }: RemoveRe
       destructive
       onConfirm={() =>
         save({
-          ...savedQoderInput(
-            connection,
-            t(($) => $.qoder.cloud_title),
-          ),
-          githubTokens: repositoryTokens(connection.repositories, { [address]: null }),
+          shown: connection,
+          input: {
+            ...savedQoderInput(
+              connection,
+              t(($) => $.qoder.cloud_title),
+            ),
+            githubTokens: repositoryTokens(connection.repositories, { [address]: null }),
+          },
         })
       }
     />

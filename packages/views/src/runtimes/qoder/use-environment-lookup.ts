@@ -21,7 +21,7 @@ const TYPING_PAUSE_MS = 600
 
 /** Fetches the service's environments whenever the token or region changes. Responses to earlier requests are ignored. */
 export function useEnvironmentLookup({ wsId, token, baseUrl, isPossible, onStart, onFound }: EnvironmentLookupOptions) {
-  const { mutate, reset, data, error, isPending, isSuccess } = useQoderEnvironments(wsId)
+  const { mutate, reset, data, error, isPending } = useQoderEnvironments(wsId)
   const start = useEffectEvent(() => onStart?.())
   const find = useEffectEvent((environments: readonly Environment[]) => onFound(environments))
   useEffect(() => {
@@ -42,7 +42,6 @@ export function useEnvironmentLookup({ wsId, token, baseUrl, isPossible, onStart
     environments: data,
     error,
     isPending,
-    isSuccess,
     refresh: () => mutate({ token, baseUrl }, { onSuccess: find }),
   }
 }
