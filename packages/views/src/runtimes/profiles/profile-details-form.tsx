@@ -20,8 +20,9 @@ import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/com
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useId, useMemo, useState, type SyntheticEvent } from 'react'
+import { useId, useMemo, useRef, useState, type SyntheticEvent } from 'react'
 import { toast } from 'sonner'
 import { TextLength } from '../../settings/auto-save/text-length.tsx'
 import { ProviderLogo } from '../components/provider-logo.tsx'
@@ -82,6 +83,10 @@ export function ProfileDetailsForm({
   const [invalid, setInvalid] = useState<readonly Invalid[]>([])
   const [isDuplicate, setDuplicate] = useState(false)
   const [failure, setFailure] = useState('')
+  const isClosed = useRef(false)
+  useOnClosed(() => {
+    isClosed.current = true
+  })
   const parsed = useMemo(() => parseCommandLine(commandLine), [commandLine])
 
   /** The draft with what somebody else has changed since the form was opened. No event tells of that. */
@@ -111,7 +116,8 @@ export function ProfileDetailsForm({
           ...(daemonId && { daemon_id: daemonId }),
         }))
     toast.success(profile ? t(($) => $.profiles.form.toast_updated) : t(($) => $.profiles.form.toast_created))
-    onSaved(saved, !profile)
+    // The person can cancel during the request and open the dialog again. It must then stay open.
+    if (!isClosed.current) onSaved(saved, !profile)
   }
 
   async function save() {

@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import type { RuntimeProfileInput } from '@quorvel/core/api/endpoints/runtimes.ts'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
@@ -67,6 +68,36 @@ it('keeps what somebody else has changed since the form was opened', async () =>
       fixed_args: [],
       description: 'Theirs',
     })
+})
+
+it('does not close the next form when a cancelled one has been saved', async () => {
+  const created = Promise.withResolvers<ReturnType<typeof makeProfile>>()
+  const screen = (
+    <>
+      <Toaster />
+      <RuntimeProfilesDialog wsId="acme" onClose={() => {}} />
+    </>
+  )
+  await show(screen, {
+    server: {
+      listRuntimeProfiles: () => Promise.resolve([makeProfile()]),
+      createRuntimeProfile: () => created.promise,
+    },
+  })
+  const openForm = async () => {
+    await button('New custom runtime').click()
+    await button('Codex').click()
+  }
+  await openForm()
+  await field('Name').fill('Night shift')
+  await field('Command line').fill('run')
+  await button('Create runtime').click()
+  await button('Cancel').click()
+  await openForm()
+  await field('Name').fill('Day shift')
+  created.resolve(makeProfile({ id: 'new' }))
+  await expect.element(page.getByText('Custom runtime created')).toBeVisible()
+  await expect.element(field('Name')).toHaveValue('Day shift')
 })
 
 it('gives a custom runtime without a machine the chosen one', async () => {
