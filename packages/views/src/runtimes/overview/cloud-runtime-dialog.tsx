@@ -138,10 +138,10 @@ function LaunchForm({ id, isLaunching, launch }: LaunchFormProps) {
           inputMode="numeric"
           placeholder={String(DEFAULT_DISK_SIZE_GB)}
           value={diskSize}
-          onChange={({ target }) => {
-            setDiskSize(target.value)
-            // A number input reports invalid text as an empty value.
-            setUnreadable(target.validity.badInput)
+          // React reports no `change` for a lone "-" in an empty field, because the field's value stays empty.
+          onInput={({ currentTarget }) => {
+            setDiskSize(currentTarget.value)
+            setUnreadable(currentTarget.validity.badInput)
           }}
         />
       </Field>
