@@ -1,7 +1,8 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { createQueryClient } from '../platform/query-client.ts'
+import { getRequestWorkspace, setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { resolveRuntimeLocalSkillImport, resolveRuntimeLocalSkills, runtimeLocalSkillsOptions } from './local-skills.ts'
 import { refreshRuntimeModels, resolveRuntimeModels, runtimeModelsOptions } from './runtime-models.ts'
 
@@ -32,6 +33,23 @@ it.each([
     getListModelsResult: (_runtime: string, id: string) => Promise.resolve({ id, ...noModels, ...end }),
   })
   expect(await outcomeOf(resolveRuntimeModels('r'))).toEqual(outcome)
+})
+
+it('asks for the result in the workspace of the job, although the window has switched to another one', async () => {
+  onTestFinished(() => setCurrentWorkspace(null, null))
+  setCurrentWorkspace('acme', 'w1')
+  const asked: unknown[] = []
+  useFakeApi({
+    initiateListModels: async () => ({ id: 'job', status: 'pending', ...noModels }),
+    async getListModelsResult(_runtime: string, id: string) {
+      asked.push(getRequestWorkspace().slug)
+      return { id, ...noModels, status: 'completed' }
+    },
+  })
+  const outcome = outcomeOf(resolveRuntimeModels('r'))
+  setCurrentWorkspace('other', 'w2')
+  await outcome
+  expect(asked).toEqual(['acme'])
 })
 
 it.each([

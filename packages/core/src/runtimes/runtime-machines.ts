@@ -1,3 +1,4 @@
+import { capitalized } from '../lib/capitalized.ts'
 import { timeOf } from '../lib/time-of.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 import { compactDeviceInfo, describeDevice, formatDeviceInfo, hostNameIn } from './device-info.ts'
@@ -79,8 +80,6 @@ const runtimeDeviceName = ({ name, device_info }: AgentRuntime): string | undefi
 
 /** Shortens random ids. Host names are kept, since some daemons use them as ids. */
 export const shortDaemonId = (daemonId: string) => (/^[\da-f-]{16,}$/i.test(daemonId) ? daemonId.slice(0, 8) : daemonId)
-
-const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1)
 
 /** Derives a machine's title from its runtimes. */
 export function machineTitle(

@@ -1,4 +1,5 @@
 import type { RateLimitWindow, RuntimeRateLimits } from '../api/endpoints/usage.ts'
+import { parseTime } from '../lib/time-of.ts'
 
 export type RateLimitTone = 'normal' | 'warning' | 'critical'
 
@@ -29,12 +30,6 @@ const PROVIDERS_WITH_RATE_LIMITS = new Set(['claude', 'codex'])
 
 /** Whether the provider's agent program reports its rate limits. */
 export const runtimeReportsRateLimits = (provider: string): boolean => PROVIDERS_WITH_RATE_LIMITS.has(provider)
-
-/** Parses an ISO date and returns it in milliseconds. Returns undefined if it is missing or invalid. */
-export function parseTime(iso: string | null | undefined): number | undefined {
-  const time = Date.parse(iso ?? '')
-  return Number.isNaN(time) ? undefined : time
-}
 
 const minutesUntil = (time: number, now: number) => Math.max(0, Math.round((time - now) / MINUTE_MS))
 

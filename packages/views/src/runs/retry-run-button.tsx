@@ -5,16 +5,10 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { RotateCcw } from 'lucide-react'
 import { useRetryRun } from './use-retry-run.ts'
 
-interface RetryRunButtonProps {
-  task: AgentTask
-  /** The issue of the run, else the issue whose runs are listed. */
-  issueId: string
-}
-
 /** Button that retries a failed or cancelled run. Render it only if `canRetryRun` is true. */
-export function RetryRunButton({ task, issueId }: RetryRunButtonProps) {
+export function RetryRunButton({ task }: { task: AgentTask }) {
   const { t } = useT('issues')
-  const { retry, isPending } = useRetryRun(issueId, task.id)
+  const { retry, isPending } = useRetryRun(task.issue_id, task.id)
   return (
     <DeferredTooltip
       content={t(($) => $.execution_log.retry_task_tooltip)}

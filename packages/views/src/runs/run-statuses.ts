@@ -1,6 +1,6 @@
 import type { AgentTaskStatus } from '@quorvel/core/types/task.ts'
 
-/** Running or queued. Deferred tasks don't count as runs yet. */
+/** Statuses of runs that haven't ended. A deferred task isn't a run yet. */
 export const ACTIVE_STATUSES: ReadonlySet<AgentTaskStatus> = new Set<AgentTaskStatus>([
   'queued',
   'dispatched',

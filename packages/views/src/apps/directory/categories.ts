@@ -1,5 +1,6 @@
 import type { AppCatalogEntry } from '@quorvel/core/api/endpoints/connected-apps.ts'
 import { knownCategory, normalizeCategory, type AppCategory } from '@quorvel/core/connected-apps/categories.ts'
+import { capitalized } from '@quorvel/core/lib/capitalized.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useMemo } from 'react'
 
@@ -77,8 +78,7 @@ export const formatCategoryName = (name: string): string =>
     .map((word, index) => {
       if (word !== word.toLowerCase() || (index > 0 && LOWERCASE_WORDS.has(word))) return word
       const pieces = word.split(/([-/])/).map((piece) => (UPPERCASE_WORDS.has(piece) ? piece.toUpperCase() : piece))
-      const whole = pieces.join('')
-      return whole.slice(0, 1).toUpperCase() + whole.slice(1)
+      return capitalized(pieces.join(''))
     })
     .join(' ')
 

@@ -1,6 +1,12 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ReactNode } from 'react'
 
+/** Space that the card beside the pointer needs. */
+export const HOVER_CARD_ROOM_PX = 272
+
+/** Formats a fraction of the chart's width or height for a style. */
+export const percent = (part: number): string => `${part * 100}%`
+
 interface LegendEntry {
   key: string
   name: string

@@ -1,3 +1,5 @@
+import { capitalized } from '@quorvel/core/lib/capitalized.ts'
+import { parseTime } from '@quorvel/core/lib/time-of.ts'
 import type { AgentTask, AgentTaskStatus } from '@quorvel/core/types/task.ts'
 import {
   estimateCost,
@@ -76,11 +78,6 @@ export interface IssueRunTimeline {
   costByModel: CostShare[]
 }
 
-function parseMs(value: string | null | undefined): number | undefined {
-  const time = Date.parse(value ?? '')
-  return Number.isNaN(time) ? undefined : time
-}
-
 const addBuckets = (one: TokenBuckets, other: TokenBuckets): TokenBuckets => ({
   input: one.input + other.input,
   output: one.output + other.output,
@@ -97,9 +94,9 @@ export const sumBreakdown = ({ usage }: AgentTask): CostBreakdown | undefined =>
 export function toTimelineRun(task: AgentTask, nowMs: number): TimelineRun | undefined {
   const active = ACTIVE_STATUSES.has(task.status)
   if (!active && !TERMINAL_STATUSES.has(task.status)) return undefined
-  const startMs = parseMs(task.started_at) ?? parseMs(task.dispatched_at) ?? parseMs(task.created_at)
+  const startMs = parseTime(task.started_at) ?? parseTime(task.dispatched_at) ?? parseTime(task.created_at)
   if (startMs === undefined) return undefined
-  const endMs = Math.max(startMs, active ? nowMs : (parseMs(task.completed_at) ?? startMs))
+  const endMs = Math.max(startMs, active ? nowMs : (parseTime(task.completed_at) ?? startMs))
   return {
     task,
     startMs,
@@ -247,8 +244,6 @@ export function groupRunsByDay(runs: readonly TimelineRun[]): RunDayGroup[] {
   })
 }
 
-const capitalize = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
-
 /** Short name of a well-known model, like "Opus 4.5". Returns other ids unchanged. */
 export function shortModelName(model: string): string {
   const id = model
@@ -258,12 +253,12 @@ export function shortModelName(model: string): string {
   const claude = /^claude-([a-z]+)((?:-\d{1,2})+)(?:-(.+))?$/.exec(id)
   if (claude) {
     const [, tier = '', version = '', variant] = claude
-    const parts = [capitalize(tier), version.slice(1).replaceAll('-', '.'), variant?.replaceAll('-', ' ')]
+    const parts = [capitalized(tier), version.slice(1).replaceAll('-', '.'), variant?.replaceAll('-', ' ')]
     return parts.filter(Boolean).join(' ')
   }
   const other = /^(gpt|gemini)-([^-]+)(?:-(.+))?$/.exec(id)
   if (!other) return model
   const [, family, version = '', variant = ''] = other
   const name = family === 'gpt' ? `GPT-${version}` : `Gemini ${version}`
-  return [name, ...variant.split('-').filter(Boolean).map(capitalize)].join(' ')
+  return [name, ...variant.split('-').filter(Boolean).map(capitalized)].join(' ')
 }

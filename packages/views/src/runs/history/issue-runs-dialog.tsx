@@ -75,7 +75,7 @@ export function IssueRunsDialogContent({
         </div>
       </DialogHeader>
       {tasks ? (
-        <RunHistory tasks={tasks} readAt={dataUpdatedAt} issueId={issueId} showIssue={includeChildren} />
+        <RunHistory tasks={tasks} readAt={dataUpdatedAt} showIssue={includeChildren} />
       ) : (
         <div className="grid flex-1 place-items-center pb-16 text-muted-foreground">
           {isError ? (
@@ -104,11 +104,10 @@ function useUnmappedModels(tasks: readonly AgentTask[]): string[] {
 interface RunHistoryProps {
   tasks: readonly AgentTask[]
   readAt: number
-  issueId: string
   showIssue: boolean
 }
 
-function RunHistory({ tasks, readAt, issueId, showIssue }: RunHistoryProps) {
+function RunHistory({ tasks, readAt, showIssue }: RunHistoryProps) {
   const { t } = useT('issues')
   const timeline = useRunTimeline(tasks, readAt)
   const unmapped = useUnmappedModels(tasks)
@@ -129,7 +128,7 @@ function RunHistory({ tasks, readAt, issueId, showIssue }: RunHistoryProps) {
         // `relative` keeps the rows' texts for screen readers, which are absolutely positioned, from making the dialog scrollable.
         className="relative min-h-56 flex-1 overflow-auto px-3 pb-5 [overflow-anchor:none]"
       >
-        <RunDayList timeline={timeline} issueId={issueId} showIssue={showIssue} />
+        <RunDayList timeline={timeline} showIssue={showIssue} />
         <div className="flex flex-col gap-1 px-3 pt-5 text-caption text-faint-foreground">
           {unmapped.length > 0 && <p>{t(($) => $.runs_timeline.note_unmapped, { models: unmapped.join(', ') })}</p>}
           <p>{t(($) => $.runs_timeline.note_estimate)}</p>

@@ -14,7 +14,7 @@ import {
   swatchFor,
   useCostPartLabel,
 } from './chart-colours.ts'
-import { ChartHeader, formatTick } from './chart-frame.tsx'
+import { ChartHeader, formatTick, HOVER_CARD_ROOM_PX, percent } from './chart-frame.tsx'
 import { niceTicks } from './chart-scales.ts'
 import { startOfDay, type IssueRunTimeline, type TimelineRun } from './issue-run-timeline.ts'
 import { RunHoverCard } from './run-hover-card.tsx'
@@ -22,7 +22,6 @@ import { useRunTimeFormats, useStartOfToday } from './use-run-time-formats.ts'
 
 const PLOT_HEIGHT = 132
 const STUB_HEIGHT = 6
-const HOVER_CARD_ROOM_PX = 272
 /** Minimum distance between labels, as a fraction of the width. */
 const MIN_DAY_LABEL_GAP = 0.09
 
@@ -128,8 +127,6 @@ function useDayMarks(runs: readonly TimelineRun[]): DayMark[] {
     return marks
   }, [runs, today, t, date])
 }
-
-const percent = (part: number) => `${part * 100}%`
 
 interface PlotProps {
   timeline: IssueRunTimeline

@@ -8,7 +8,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { formatUsd } from '../../usage/format-usage.ts'
 import { useTriggerText } from '../run-labels.ts'
 import { RunTriggerLabel } from '../run-trigger-label.tsx'
-import { ChartHeader, formatTick } from './chart-frame.tsx'
+import { ChartHeader, formatTick, HOVER_CARD_ROOM_PX, percent } from './chart-frame.tsx'
 import { LONGEST_IN_HOURS_MS, niceTicks, stepCurvePath, timeTicks } from './chart-scales.ts'
 import { idleSpanAround, startOfDay, type IssueRunTimeline, type TimelineRun } from './issue-run-timeline.ts'
 import { ChartCard, useRunState } from './run-hover-card.tsx'
@@ -16,7 +16,6 @@ import { UNDER_A_SECOND, useRunTimeFormats } from './use-run-time-formats.ts'
 
 const PLOT_HEIGHT = 120
 const HOVER_SLOP_PX = 4
-const HOVER_CARD_ROOM_PX = 272
 const TIME_TAG_HALF_PX = 44
 
 interface Hover {
@@ -44,8 +43,6 @@ function laneTone({ active }: TimelineRun, isPeak: boolean): string {
   if (active) return 'bg-info'
   return isPeak ? 'bg-chart-1' : 'bg-chart-2'
 }
-
-const percent = (part: number) => `${part * 100}%`
 
 interface RunCumulativeChartProps {
   timeline: IssueRunTimeline

@@ -11,7 +11,6 @@ import { UNDER_A_SECOND, useRunTimeFormats, useStartOfToday } from './use-run-ti
 
 interface RunDayListProps {
   timeline: IssueRunTimeline
-  issueId: string
   /** Whether to show each run's issue. Set if the runs belong to several issues. */
   showIssue: boolean
 }
@@ -20,7 +19,7 @@ const OVERSCAN = 600
 const [HEADING_HEIGHT, ROW_HEIGHT] = [36, 36]
 
 /** All runs of an issue by day, newest first. Only renders days and runs near the visible area. */
-export function RunDayList({ timeline, issueId, showIssue }: RunDayListProps) {
+export function RunDayList({ timeline, showIssue }: RunDayListProps) {
   const days = useMemo(() => groupRunsByDay(timeline.runs), [timeline.runs])
   const keys = useMemo(() => days.map(({ dayMs }) => String(dayMs)), [days])
   /** The heights of days and runs, by their keys. */
@@ -55,7 +54,6 @@ export function RunDayList({ timeline, issueId, showIssue }: RunDayListProps) {
                   return (
                     <RunListRow
                       run={run}
-                      issueId={run.task.issue_id || issueId}
                       showIssue={showIssue}
                       open={openRuns.includes(run.task.id)}
                       onToggle={() => setOpenRuns((open) => toggled(open, run.task.id))}

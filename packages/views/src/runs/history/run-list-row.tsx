@@ -29,13 +29,12 @@ export const columnsClass = cn(
 
 interface RunListRowProps {
   run: TimelineRun
-  issueId: string
   showIssue: boolean
   open: boolean
   onToggle: () => void
 }
 
-export function RunListRow({ run, issueId, showIssue, open, onToggle }: RunListRowProps) {
+export function RunListRow({ run, showIssue, open, onToggle }: RunListRowProps) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
   const { time } = useRunTimeFormats()
@@ -83,7 +82,7 @@ export function RunListRow({ run, issueId, showIssue, open, onToggle }: RunListR
             isLive={task.status === 'running'}
             title={t(($) => $.execution_log.transcript_tooltip)}
           />
-          {canRetryRun(task) && <RetryRunButton task={task} issueId={issueId} />}
+          {canRetryRun(task) && <RetryRunButton task={task} />}
         </span>
         <DeferredTooltip
           content={toggleLabel}

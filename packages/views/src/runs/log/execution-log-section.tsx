@@ -127,7 +127,6 @@ export function ExecutionLogSection({
             <PastRow
               key={task.id}
               task={task}
-              issueId={task.issue_id || issueId}
               showIssue={includeChildren}
               onOpenTranscript={(items, fromKeyboard) => hosted.onOpenTranscript(task, items, fromKeyboard)}
             />

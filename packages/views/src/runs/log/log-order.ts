@@ -6,7 +6,7 @@ type Ranks = Partial<Record<Status, number>>
 const LAST = 99
 const phases: Ranks = { running: 0, dispatched: 1, waiting_local_directory: 2, queued: 3 }
 
-/** Running ones first, queued ones in the order in which runtimes pick them up. */
+/** Sorts active runs: running ones first, queued ones in the order in which runtimes pick them up. */
 export function compareActiveIssueTasks(a: AgentTask, b: AgentTask): number {
   const since = Date.parse(a.created_at) - Date.parse(b.created_at)
   return (

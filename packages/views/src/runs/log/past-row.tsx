@@ -18,7 +18,6 @@ import { LogRowActions, RowShell, RowStatus, TaskCommentCoverage } from './log-r
 
 interface PastRowProps {
   task: AgentTask
-  issueId: string
   showIssue?: boolean
   /** Called to show the transcript. The caller renders it, because the row can disappear while it is open. */
   onOpenTranscript: (items: readonly TranscriptItem[], fromKeyboard: boolean) => void
@@ -31,7 +30,7 @@ function durationOf({ started_at, completed_at }: AgentTask): string | undefined
 }
 
 /** One past run with its trigger, cost, and reason for a failure or cancellation. */
-export function PastRow({ task, issueId, showIssue = false, onOpenTranscript }: PastRowProps) {
+export function PastRow({ task, showIssue = false, onOpenTranscript }: PastRowProps) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
   const timeAgo = useTimeAgo()
@@ -81,7 +80,7 @@ export function PastRow({ task, issueId, showIssue = false, onOpenTranscript }: 
           title={t(($) => $.execution_log.transcript_tooltip)}
           onOpenTranscript={onOpenTranscript}
         />
-        {canRetryRun(task) && <RetryRunButton task={task} issueId={issueId} />}
+        {canRetryRun(task) && <RetryRunButton task={task} />}
       </LogRowActions>
     </RowShell>
   )

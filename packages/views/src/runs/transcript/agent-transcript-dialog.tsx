@@ -1,4 +1,5 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { parseTime } from '@quorvel/core/lib/time-of.ts'
 import { useAtMostEvery } from '@quorvel/core/lib/use-at-most-every.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -12,7 +13,7 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { AttributionBadge } from '../attribution-badge.tsx'
 import { useTriggerText } from '../run-labels.ts'
 import { TERMINAL_STATUSES } from '../run-statuses.ts'
-import { buildSteps, groupSteps, timeMs, type CallStep, type MessageStep } from './build-steps.ts'
+import { buildSteps, groupSteps, type CallStep, type MessageStep } from './build-steps.ts'
 import { UNREAD_TRANSCRIPT, type TranscriptItem } from './build-timeline.ts'
 import { ContextReceiptButton } from './context-receipt-button.tsx'
 import { RunDetailsButton, RunOutcomeRow, RunTriggerRow } from './run-facts.tsx'
@@ -64,11 +65,12 @@ const SUMMARY_INTERVAL_MS = 1000
 type TranscriptBodyProps = Omit<AgentTranscriptDialogProps, 'open' | 'onOpenChange' | 'finalFocus'>
 
 function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscriptPurged }: TranscriptBodyProps) {
-  const steps = useMemo(() => buildSteps(items), [items])
+  const isPurged = Boolean(task.transcript_purged_at)
+  const steps = useMemo(() => buildSteps(isPurged ? [] : items), [items, isPurged])
   const rows = useMemo(() => groupSteps(steps), [steps])
   const summarized = useAtMostEvery(steps, SUMMARY_INTERVAL_MS)
   const formatText = useTraceIssueLabels(useWorkspaceId(), task.issue_id || undefined, items)
-  const runStartMs = timeMs(task.started_at ?? task.dispatched_at ?? steps[0]?.startedAt)
+  const runStartMs = parseTime(task.started_at ?? task.dispatched_at ?? steps[0]?.startedAt)
 
   const [selectedSeq, select] = useState<number>()
   const [expandedGroups, setExpandedGroups] = useState<readonly number[]>([])
@@ -79,7 +81,6 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
     list.current?.reveal(seq)
   }, [])
 
-  const isPurged = Boolean(task.transcript_purged_at)
   const tellPurged = useRef(onTranscriptPurged)
   useEffect(() => {
     if (isPurged) tellPurged.current?.()
@@ -98,7 +99,7 @@ function TranscriptBody({ task, items, agentName, isLive, headerSlot, onTranscri
       <div className="relative flex min-h-0 flex-1">
         <StepList
           ref={list}
-          rows={isPurged ? [] : rows}
+          rows={rows}
           emptyText={emptyText}
           isLive={isLive}
           formatText={formatText}
@@ -137,7 +138,7 @@ const RunSummary = memo(function RunSummary({ steps, task, selectedAt, onSeek }:
   const runStart = task.started_at ?? task.dispatched_at
   const lanes = useMemo(() => buildLanes(steps, runStart, task.completed_at), [steps, runStart, task.completed_at])
   const toolKinds = useMemo(() => toolKindTotals(steps), [steps])
-  const selectedMs = timeMs(selectedAt)
+  const selectedMs = parseTime(selectedAt)
   return (
     <>
       <RunOutcomeRow outcome={outcome} branch={task.branch_name} />

@@ -1,3 +1,4 @@
+import { parseTime } from '@quorvel/core/lib/time-of.ts'
 import type { TranscriptItem } from './build-timeline.ts'
 
 /** A tool call with its result. A result without a known call gets a step of its own. */
@@ -40,18 +41,12 @@ const MIN_GROUP_SIZE = 3
 /** Checks the fields instead of `kind`, because the server can send any word as the type of a message. */
 export const isCallStep = (step: TranscriptStep): step is CallStep => !('item' in step || 'steps' in step)
 
-/** Milliseconds since the epoch. Undefined for a missing or invalid time. */
-export function timeMs(value: string | undefined): number | undefined {
-  const time = value ? Date.parse(value) : NaN
-  return Number.isNaN(time) ? undefined : time
-}
-
 /**
  * Returns the time between two timestamps in milliseconds. It can be negative if they come from machines whose clocks
  * differ.
  */
 export function durationBetween(start: string | undefined, end: string | undefined): number | undefined {
-  const [from, to] = [timeMs(start), timeMs(end)]
+  const [from, to] = [parseTime(start), parseTime(end)]
   return from === undefined || to === undefined ? undefined : to - from
 }
 
@@ -105,7 +100,7 @@ export function groupSteps(steps: readonly (CallStep | MessageStep)[]): Transcri
 function groupOf(steps: CallStep[]): GroupStep {
   const { seq, tool, startedAt } = steps[0]!
   const group: GroupStep = { kind: 'group', seq, tool, steps, startedAt }
-  const ends = steps.map(({ endedAt }) => timeMs(endedAt))
+  const ends = steps.map(({ endedAt }) => parseTime(endedAt))
   if (ends.some((end) => end === undefined)) return group
   const last = ends.reduce<number>((latest, end, index) => (end! > ends[latest]! ? index : latest), 0)
   const { endedAt } = steps[last]!

@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { parseTime } from '@quorvel/core/lib/time-of.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
@@ -7,11 +8,10 @@ import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@quorvel/
 import { useCopyFeedback } from '@quorvel/ui/hooks/use-copy-feedback.ts'
 import { FilePen, GitBranch, Info, Terminal } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { formatLaneTotal } from '../activity/elapsed-time.ts'
 import { plainTriggerSummary, taskDurationMs } from '../run-labels.ts'
-import { timeMs } from './build-steps.ts'
 import type { RunOutcome } from './run-outcome.ts'
 import { redactSecrets } from './redact-secrets.ts'
-import { formatStepDuration } from './step-times.tsx'
 
 interface FactRowProps {
   label: string
@@ -137,7 +137,7 @@ function CopiedRow(props: Omit<RunDetailRowProps, 'onCopy' | 'copied' | 'copyTit
 export function RunDetailsButton({ task }: { task: AgentTask }) {
   const { t } = useT('agents')
   const locale = useLocale()
-  const startedAt = timeMs(task.started_at ?? task.dispatched_at ?? undefined)
+  const startedAt = parseTime(task.started_at ?? task.dispatched_at)
   const durationMs = taskDurationMs(task)
   const folder = task.work_dir || task.durable_work_dir
   const title = t(($) => $.transcript.details_title)
@@ -159,7 +159,7 @@ export function RunDetailsButton({ task }: { task: AgentTask }) {
           />
         )}
         {durationMs !== undefined && (
-          <RunDetailRow label={t(($) => $.transcript.details_duration)} value={formatStepDuration(durationMs)} />
+          <RunDetailRow label={t(($) => $.transcript.details_duration)} value={formatLaneTotal(durationMs)} />
         )}
         {task.branch_name && <CopiedRow label={t(($) => $.transcript.details_branch)} value={task.branch_name} />}
         {folder && <CopiedRow label={t(($) => $.transcript.details_folder)} value={folder} />}

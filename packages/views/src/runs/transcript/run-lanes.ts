@@ -1,4 +1,5 @@
-import { isCallStep, timeMs, type CallStep, type MessageStep } from './build-steps.ts'
+import { parseTime } from '@quorvel/core/lib/time-of.ts'
+import { isCallStep, type CallStep, type MessageStep } from './build-steps.ts'
 import { callKind } from './call-kind.ts'
 
 export type SegmentKind = 'tool' | 'think' | 'report' | 'error'
@@ -46,7 +47,7 @@ interface Stamped {
 const stampMessages = (steps: readonly (CallStep | MessageStep)[]): Stamped[] =>
   steps
     .flatMap((step) => {
-      const at = isCallStep(step) ? undefined : timeMs(step.startedAt)
+      const at = isCallStep(step) ? undefined : parseTime(step.startedAt)
       return at === undefined ? [] : { at, kind: step.kind }
     })
     .toSorted((a, b) => a.at - b.at)
@@ -88,16 +89,16 @@ export function buildLanes(
     axisEnd = Math.max(axisEnd, time)
   }
   for (const step of steps) {
-    const start = timeMs(step.startedAt)
+    const start = parseTime(step.startedAt)
     include(start)
     if (!isCallStep(step)) continue
-    const end = timeMs(step.endedAt)
+    const end = parseTime(step.endedAt)
     include(end)
     if (start !== undefined && end !== undefined && end > start) spans.push({ start, end })
   }
   if (axisStart === Infinity) return undefined
-  include(timeMs(runStart ?? undefined))
-  include(timeMs(runEnd ?? undefined))
+  include(parseTime(runStart))
+  include(parseTime(runEnd))
   const totalMs = axisEnd - axisStart
   if (totalMs <= 0) return undefined
 
@@ -162,5 +163,5 @@ export function stepAtOffset(
   { axisStart }: RunLanes,
   offsetMs: number,
 ): CallStep | MessageStep | undefined {
-  return steps.find(({ startedAt }) => (timeMs(startedAt) ?? -Infinity) >= axisStart + offsetMs) ?? steps.at(-1)
+  return steps.find(({ startedAt }) => (parseTime(startedAt) ?? -Infinity) >= axisStart + offsetMs) ?? steps.at(-1)
 }

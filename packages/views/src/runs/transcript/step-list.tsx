@@ -1,8 +1,9 @@
+import { parseTime } from '@quorvel/core/lib/time-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect, useImperativeHandle, useMemo, useRef, useState, type Ref } from 'react'
 import { startsOf } from '../../windowing/stack-items.ts'
 import { WindowedStack } from '../../windowing/windowed-stack.tsx'
-import { isCallStep, timeMs, type TranscriptStep } from './build-steps.ts'
+import { isCallStep, type TranscriptStep } from './build-steps.ts'
 import { followLiveEnd } from './follow-live-end.ts'
 import { createLiveEndFollow } from './live-end-follow.ts'
 import { offsetOf } from './step-times.tsx'
@@ -84,7 +85,7 @@ export function StepList({ ref, rows, isLive, emptyText, expandedGroups, ...shar
   useEffect(() => setSeenSeq(newestSeq), [newestSeq])
 
   // The latest known time, because steps that arrive as events may have none until the run ends.
-  const lastStart = newestFirst.find(({ startedAt }) => timeMs(startedAt) !== undefined)?.startedAt
+  const lastStart = newestFirst.find(({ startedAt }) => parseTime(startedAt) !== undefined)?.startedAt
   const offsetChars = offsetOf(lastStart, shared.runStartMs)?.length ?? 0
   return (
     <div

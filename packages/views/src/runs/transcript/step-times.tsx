@@ -1,7 +1,7 @@
+import { parseTime } from '@quorvel/core/lib/time-of.ts'
 import { twoDigits } from '@quorvel/core/lib/two-digits.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { timeMs } from './build-steps.ts'
 
 /** Formats a duration like "1.2s" or "1m 02s". Never uses hours, so that the values in a column are easy to compare. */
 export function formatStepDuration(ms: number): string {
@@ -22,7 +22,7 @@ export function formatOffset(ms: number): string {
 
 /** Formats when a step started, relative to the start of the run. Returns undefined if one of the times is unknown. */
 export function offsetOf(startedAt: string | undefined, runStartMs: number | undefined): string | undefined {
-  const start = timeMs(startedAt)
+  const start = parseTime(startedAt)
   return start === undefined || runStartMs === undefined ? undefined : formatOffset(start - runStartMs)
 }
 
@@ -70,7 +70,7 @@ interface OffsetCellProps {
 
 export function OffsetCell({ startedAt, runStartMs, chars }: OffsetCellProps) {
   const locale = useLocale()
-  const start = timeMs(startedAt)
+  const start = parseTime(startedAt)
   return (
     <span
       title={

@@ -1,12 +1,12 @@
 import { writeTaskMessageBatch } from '@quorvel/core/chat/cache/task-messages.ts'
-import type { TaskMessage } from '@quorvel/core/types/task.ts'
+import type { AgentTask, TaskMessage } from '@quorvel/core/types/task.ts'
 import { nextFrame } from '@quorvel/ui/drag/mouse.test-support.ts'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { testCache } from '../../testing/test-cache.ts'
 import { TranscriptButton } from './transcript-button.tsx'
-import { makeMessages, makeRun, RunsPage, serveRuns } from './transcript.test-support.tsx'
+import { makeMessages, makeRun, RunsPage, secondsIn, serveRuns } from './transcript.test-support.tsx'
 
 const button = () => page.getByRole('button', { name: 'View transcript' })
 const dialog = () => page.getByRole('dialog', { name: 'Transcript of Fern' })
@@ -102,6 +102,40 @@ it('reads a past run once, but a failed request and a run at work again', async 
   await openAndClose('Both edits are kept now.')
   await openAndClose('Both edits are kept now.')
   expect(list).toHaveBeenCalledTimes(3)
+})
+
+it('shows the steps of a run that was opened before it started, even if only its end is reported', async () => {
+  const list = vi.fn<() => Promise<TaskMessage[]>>(async () => [])
+  serveRuns({ listTaskMessages: list })
+  const client = testCache()
+  const shown = (task: AgentTask) => (
+    <RunsPage client={client}>
+      <TranscriptButton task={task} agentName="Fern" renderButton={false} open onOpenChange={() => {}} />
+    </RunsPage>
+  )
+  const { rerender } = await render(shown(makeRun({ status: 'dispatched', started_at: null, completed_at: null })))
+  await expect.element(dialog().getByText('The first steps will appear here')).toBeVisible()
+  list.mockResolvedValue(lines)
+  await rerender(shown(makeRun()))
+  await expect.element(dialog().getByText('Both edits are kept now.')).toBeVisible()
+})
+
+it('shows nothing of a transcript that is deleted while it is open', async () => {
+  serveRuns({ listTaskMessages: async () => lines })
+  const client = testCache()
+  const shown = (task: AgentTask) => (
+    <RunsPage client={client}>
+      <TranscriptButton task={task} agentName="Fern" />
+    </RunsPage>
+  )
+  const { rerender } = await render(shown(makeRun()))
+  await button().click()
+  await steps().getByRole('button', { name: /Bash/ }).click()
+  await expect.element(dialog().getByRole('heading', { name: 'Result' })).toBeVisible()
+  await expect.element(dialog().getByText('1 command')).toBeVisible()
+  await rerender(shown(makeRun({ transcript_purged_at: secondsIn(200) })))
+  await expect.element(dialog().getByRole('heading', { name: 'Result' })).not.toBeInTheDocument()
+  await expect.element(dialog().getByText('1 command')).not.toBeInTheDocument()
 })
 
 it('follows a run at work at the top, and holds still for whoever reads further down', async () => {

@@ -1,3 +1,4 @@
+import { capitalized } from '@quorvel/core/lib/capitalized.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { parseDeviceInfo } from '@quorvel/core/runtimes/device-info.ts'
 import type { RuntimeHealth } from '@quorvel/core/runtimes/runtime-health.ts'
@@ -50,9 +51,7 @@ export function RuntimeProperties({
             <span className="text-muted-foreground">—</span>
           )}
         </ObjectProperty>
-        <ObjectProperty label={t(($) => $.detail.fact_runtime)}>
-          {description ?? provider.charAt(0).toUpperCase() + provider.slice(1)}
-        </ObjectProperty>
+        <ObjectProperty label={t(($) => $.detail.fact_runtime)}>{description ?? capitalized(provider)}</ObjectProperty>
         {typeof cliVersion === 'string' && cliVersion && (
           <ObjectProperty label={t(($) => $.detail.fact_daemon_cli)}>
             <span className="font-mono">{cliVersion}</span>

@@ -1,4 +1,5 @@
 import { useNow } from '@quorvel/core/agents/use-now.ts'
+import { capitalized } from '@quorvel/core/lib/capitalized.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
@@ -14,10 +15,7 @@ import { Meter, TEXT_TONE } from './meter.tsx'
 import { useRateLimitText } from './use-rate-limit-text.ts'
 
 /** Formats the provider's plan name, such as "max_20x", for display. */
-const planLabel = (plan: string) => {
-  const words = plan.trim().replaceAll(/[_-]+/g, ' ')
-  return words.charAt(0).toUpperCase() + words.slice(1)
-}
+const planLabel = (plan: string) => capitalized(plan.trim().replaceAll(/[_-]+/g, ' '))
 
 /** Shows the rate limits of the provider account that a runtime uses. */
 export function RateLimitSection({ runtime }: { runtime: Pick<AgentRuntime, 'id'> }) {

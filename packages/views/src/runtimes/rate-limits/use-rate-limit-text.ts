@@ -1,7 +1,8 @@
 import type { RateLimitWindow } from '@quorvel/core/api/endpoints/usage.ts'
 import { useViewingTimezone } from '@quorvel/core/auth/use-viewing-timezone.ts'
+import { parseTime } from '@quorvel/core/lib/time-of.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
-import { parseTime, type RateLimitTone, type RateLimitWindowView } from '@quorvel/core/usage/rate-limits.ts'
+import type { RateLimitTone, RateLimitWindowView } from '@quorvel/core/usage/rate-limits.ts'
 
 const KINDS = ['session', 'weekly', 'weekly_opus', 'weekly_sonnet'] as const
 const kindOf = ({ kind }: RateLimitWindow) => KINDS.find((known) => known === kind) ?? 'generic'
