@@ -1,4 +1,4 @@
-import { getRequestWorkspace, inWorkspace } from '../platform/workspace-identity.ts'
+import { inThisWorkspace } from '../platform/workspace-identity.ts'
 import { ApiError } from './api-error.ts'
 
 /** Returns the record that an earlier request has created, or undefined if there is none. */
@@ -12,8 +12,8 @@ const unanswered = new Map<string, { findCreated: FindCreated<unknown>; failedAt
 
 /**
  * Creates a record, and prevents a duplicate when the person tries again: the server may have handled a request
- * although its response was lost. `request` must contain everything that is sent, so that a changed request is sent
- * again.
+ * although its response was lost. `request` identifies the record to create. A request that differs in it creates another
+ * one.
  *
  * `findCreated` is only called before a retry. It must ignore records that existed before the first attempt.
  */
@@ -22,7 +22,8 @@ export async function createOnce<Created>(
   create: () => Promise<Created>,
   findCreated: FindCreated<Created>,
 ): Promise<Created> {
-  const workspace = getRequestWorkspace()
+  // The window can switch to another workspace during the search for an earlier record.
+  const createHere = inThisWorkspace(create)
   const key = JSON.stringify(request)
   const earlier = unanswered.get(key)
   if (earlier && Date.now() - earlier.failedAt < RETRY_WITHIN_MS) {
@@ -31,8 +32,7 @@ export async function createOnce<Created>(
     if (created) return created
   }
   try {
-    // The record belongs to the original workspace, even if the window has switched to another during the search.
-    return await inWorkspace(workspace, create)
+    return await createHere()
   } catch (error) {
     const isRefused = error instanceof ApiError && error.status < 500
     if (!isRefused) unanswered.set(key, { findCreated, failedAt: Date.now() })

@@ -4,12 +4,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { createQueryClient } from '../platform/query-client.ts'
-import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import { getRequestWorkspace, setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
 import { onInboxInvalidate } from './cache/appliers.ts'
 import { cachedInboxSnoozedUntil } from './cached-inbox-items.ts'
 import { inboxListOptions } from './inbox-list.ts'
 import {
+  undoUnsubscribeArchiveInbox,
   useArchiveInbox,
   useMarkInboxRead,
   useMarkInboxUnread,
@@ -162,6 +163,30 @@ it('puts an issue off, to another day, and back', async () => {
   expect(entries()).toEqual(['b'])
   expect(cachedInboxSnoozedUntil(cache, WS, 'a1')).toBeNull()
   expect(listed(({ read }) => read)).toEqual(['a1', 'a2'])
+})
+
+it('unsubscribes and archives in one workspace, and undoes both there, although the window switches to another', async () => {
+  const asked: unknown[] = []
+  const request = (name: string) => async () => {
+    asked.push([name, getRequestWorkspace().slug])
+    setCurrentWorkspace('other', 'other')
+  }
+  useFakeApi({
+    unsubscribeFromIssue: request('unsubscribe'),
+    archiveInbox: request('archive'),
+    subscribeToIssue: request('subscribe'),
+    unarchiveInbox: request('unarchive'),
+  })
+  const target = { id: 'a1', issueId: 'a' }
+  await (await hook(useUnsubscribeArchiveInbox)).mutateAsync(target)
+  setCurrentWorkspace('acme', WS)
+  await undoUnsubscribeArchiveInbox(cache, WS, target)
+  expect(asked).toEqual([
+    ['unsubscribe', 'acme'],
+    ['archive', 'acme'],
+    ['subscribe', 'acme'],
+    ['unarchive', 'acme'],
+  ])
 })
 
 it('archives nothing when leaving the issue was refused, and says so though the screen has moved on', async () => {

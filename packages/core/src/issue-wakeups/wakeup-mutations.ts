@@ -4,6 +4,7 @@ import type { CreateIssueWakeupInput } from '../api/endpoints/wakeups.ts'
 import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
+import { inThisWorkspace } from '../platform/workspace-identity.ts'
 import { systemWakeupKeys, wakeupKeys } from './keys.ts'
 
 type Input<Call extends keyof ApiClient> = ApiClient[Call] extends (...given: infer Given) => unknown
@@ -89,12 +90,13 @@ interface WakeupRow {
 
 /** Disables each rule, even if another one fails. `failed` contains the ids of those that are still enabled. */
 async function disableWakeups(rows: readonly WakeupRow[]): Promise<{ failed: string[]; succeeded: number }> {
+  const disable = inThisWorkspace((row: WakeupRow) => api.disableIssueWakeup(row.issue_id, row.id))
   const failed: string[] = []
-  for (const { id, issue_id } of rows) {
+  for (const row of rows) {
     try {
-      await api.disableIssueWakeup(issue_id, id)
+      await disable(row)
     } catch {
-      failed.push(id)
+      failed.push(row.id)
     }
   }
   return { failed, succeeded: rows.length - failed.length }

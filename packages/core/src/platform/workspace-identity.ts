@@ -37,6 +37,18 @@ export function inWorkspace<Answer>(workspace: WorkspaceIdentity, start: () => A
   }
 }
 
+/**
+ * Binds a function to the workspace that is current now. The requests that it starts go there, even if the window has
+ * switched to another workspace before it is called. Use it for undo buttons, and for all but the first of several
+ * requests.
+ */
+export function inThisWorkspace<Input extends unknown[], Answer>(
+  start: (...input: Input) => Answer,
+): (...input: Input) => Answer {
+  const workspace = getRequestWorkspace()
+  return (...input) => inWorkspace(workspace, () => start(...input))
+}
+
 const slugListeners = new Set<(slug: string | null) => void>()
 const rehydrations = new Set<() => unknown>()
 let isAnnounced = false

@@ -8,6 +8,7 @@ import type {
 } from '../api/endpoints/skills.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { messageOf } from '../lib/message-of.ts'
+import { inThisWorkspace } from '../platform/workspace-identity.ts'
 import { runtimeLocalSkillsKeys } from '../runtimes/keys.ts'
 import { resolveRuntimeLocalSkillImport } from '../runtimes/local-skills.ts'
 import { refreshSkillsAndAgents } from './skill-cache.ts'
@@ -112,8 +113,9 @@ export function createRuntimeSkillImport({ runtimeId, ws, client }: ImportPlace)
   const state: RuntimeSkillImport['state'] = createStore(() => ({ ...INITIAL_BULK_STATE, resolutions: {} }))
   let isCancelled = false
 
-  const importOne = (request: Omit<RuntimeLocalSkillImportRequest, 'supports_conflict'>) =>
-    resolveRuntimeLocalSkillImport(runtimeId, { ...request, supports_conflict: true })
+  const importOne = inThisWorkspace((request: Omit<RuntimeLocalSkillImportRequest, 'supports_conflict'>) =>
+    resolveRuntimeLocalSkillImport(runtimeId, { ...request, supports_conflict: true }),
+  )
 
   function refreshImportedSkills() {
     const { results } = state.getState()

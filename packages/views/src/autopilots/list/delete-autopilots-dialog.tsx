@@ -2,6 +2,7 @@ import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useDeleteAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { Confirm } from '../../modals/confirm.tsx'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 
@@ -41,8 +42,9 @@ export function DeleteAutopilotsDialog({ rows, open, onOpenChange, onDeleted }: 
       busyLabel={t(($) => $.actions.delete_dialog.deleting)}
       destructive
       onConfirm={async () => {
+        const deleteHere = inThisWorkspace(deleteAutopilot)
         for (const { id } of asked)
-          await deleteAutopilot(id).catch((error: unknown) => {
+          await deleteHere(id).catch((error: unknown) => {
             if (!hasStatus(error, 404)) throw error
           })
         onDeleted?.()

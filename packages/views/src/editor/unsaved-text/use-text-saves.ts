@@ -6,7 +6,7 @@ import {
   useUnsavedTextStore,
 } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { useLeftTexts } from '@quorvel/core/drafts/use-left-texts.ts'
-import { getRequestWorkspace, inWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { useWS, type WSContextValue } from '@quorvel/core/realtime/ws-context.ts'
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
@@ -71,11 +71,10 @@ function openText(cache: QueryClient, { field, id }: EditedText, { read, send }:
   const known = texts.get(key)
   if (known) return known
 
-  const workspace = getRequestWorkspace()
   const keeper = new UnsavedTextKeeper(field, id)
   return new OpenText(texts, key, {
     read,
-    send: (draft) => inWorkspace(workspace, () => send(draft)),
+    send: inThisWorkspace(send),
     remember: (draft) => (draft ? keeper.keep(draft) : keeper.drop()),
   })
 }

@@ -4,6 +4,7 @@ import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { useCreateCommentSubIssue, useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
 import { type AssigneePick, useRecordAssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -84,6 +85,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     normalize: () => draft.get().manual.title.trim(),
     uploadGate: uploads.gate,
     async onSubmit(title) {
+      const followUpHere = inThisWorkspace(followUp)
       refusedProperty.setPropertyGone(false)
       keepLastWords()
       let [submitted, { labelIds }] = [draft.get(), fields]
@@ -120,7 +122,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
         if (document.activeElement === document.body) titleRef.current?.focus()
         return false
       }
-      await followUp(issue, subIssues, labelIds)
+      await followUpHere(issue, subIssues, labelIds)
       reportCreated(issue)
       return true
     },

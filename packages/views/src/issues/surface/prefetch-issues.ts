@@ -9,7 +9,7 @@ import { issueScopeKey, type IssueSurfaceScope } from '@quorvel/core/issues/surf
 import { issueStatusCountsOptions } from '@quorvel/core/issues/surface/table-options.ts'
 import { issueTableQuery } from '@quorvel/core/issues/surface/table-query.ts'
 import { todayDateOnly } from '@quorvel/core/lib/dates.ts'
-import { getRequestWorkspace, inWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { QueryClient } from '@tanstack/react-query'
 import { loadsByStatus, queryViewOf } from './controller/use-surface-view.ts'
 import { issueViews } from './views/issue-views.tsx'
@@ -20,7 +20,6 @@ import { issueViews } from './views/issue-views.tsx'
  * them.
  */
 export async function prefetchIssues(cache: QueryClient, ws: string, scope: IssueSurfaceScope): Promise<void> {
-  const workspace = getRequestWorkspace()
   const catalogOptions = issueStatusListOptions(ws)
   const catalog = cache.prefetchQuery(catalogOptions)
   const view = queryViewOf(getIssueSurfaceViewStore(issueScopeKey(scope)).getState())
@@ -44,7 +43,7 @@ export async function prefetchIssues(cache: QueryClient, ws: string, scope: Issu
     cache.prefetchQuery(issueStatusCountsOptions(ws, query)),
     prefetchRows(),
     // The user may switch to another workspace while the statuses load. The rows must still be requested from this one.
-    catalog.then(() => inWorkspace(workspace, prefetchRows)),
+    catalog.then(inThisWorkspace(prefetchRows)),
   ])
 }
 

@@ -5,7 +5,8 @@ import { page } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
-import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
+import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { InWindow } from '../../actors/actors.test-support.tsx'
 import { testCache } from '../../testing/test-cache.ts'
 import { useArchiveProjects } from './use-archive-projects.tsx'
@@ -44,7 +45,7 @@ beforeEach(() => {
   })
 })
 
-async function archive(...rows: Project[]) {
+async function archive(rows: Project[], client = testCache()) {
   function Surface() {
     const { requestArchive, dialog } = useArchiveProjects()
     const offer = useOfferArchiveOnComplete()
@@ -61,7 +62,7 @@ async function archive(...rows: Project[]) {
     )
   }
   await render(
-    <InWindow client={testCache()}>
+    <InWindow client={client}>
       <Surface />
       <Toaster />
     </InWindow>,
@@ -71,15 +72,28 @@ const press = (name: string) => page.getByRole('button', { name, exact: true }).
 const calls = () => asked.mock.calls.flat()
 
 it('archives at once where nothing would stop, and takes it back', async () => {
-  await archive(project('calm', { issue_count: 5, done_count: 5 }))
+  await archive([project('calm', { issue_count: 5, done_count: 5 })])
   await press('Set aside')
   await expect.element(page.getByText('Project “calm” archived')).toBeVisible()
   await press('Undo')
   await expect.poll(calls).toEqual(['archive calm', 'restore calm'])
 })
 
+it('archives and restores all projects in their own workspace, although the window switches to another one', async () => {
+  const send = async (id: string) => {
+    asked(`${id} in ${getRequestWorkspace().slug}`)
+    setCurrentWorkspace('other', 'other')
+    return project(id)
+  }
+  useFakeApi({ archiveProject: send, restoreProject: send, listAutopilots: async () => ({ autopilots: [] }) })
+  await archive([project('calm'), project('last')], createQueryClient())
+  await press('Set aside')
+  await press('Undo')
+  await expect.poll(calls).toEqual(['calm in acme', 'last in acme', 'calm in acme', 'last in acme'])
+})
+
 it('asks first where work would stop, and says what has stopped', async () => {
-  await archive(project('flown', { issue_count: 7, done_count: 5 }), project('old', { archived_at: '2025' }))
+  await archive([project('flown', { issue_count: 7, done_count: 5 }), project('old', { archived_at: '2025' })])
   await press('Set aside')
   await expect.element(page.getByRole('dialog', { name: 'Archive the project “flown”?' })).toBeVisible()
   await expect.element(page.getByText('2 issues are still open')).toBeVisible()
@@ -92,7 +106,7 @@ it('asks first where work would stop, and says what has stopped', async () => {
 })
 
 it('stops at the first failure and keeps what is archived before it', async () => {
-  await archive(project('calm'), project('stuck'), project('last'))
+  await archive([project('calm'), project('stuck'), project('last')])
   await press('Set aside')
   await expect.element(page.getByText('The server said no')).toBeVisible()
   await expect.element(page.getByText('Project “calm” archived')).toBeInTheDocument()
@@ -100,7 +114,7 @@ it('stops at the first failure and keeps what is archived before it', async () =
 })
 
 it('offers to archive a project that was just completed, without another question', async () => {
-  await archive(project('flown', { issue_count: 3 }))
+  await archive([project('flown', { issue_count: 3 })])
   await press('Complete')
   await expect.element(page.getByText('Project “flown” completed')).toBeVisible()
   await press('Archive')

@@ -1,11 +1,13 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Project, ProjectStatus } from '@quorvel/core/types/project.ts'
 import { toast } from 'sonner'
 import { useArchiveProjects } from './use-archive-projects.tsx'
 
 /**
- * Returns a function to call after a project's status has changed. If the project was completed, a toast offers to archive it. Archiving asks
- * no further question, because the list that would render the dialog may no longer contain the project.
+ * Returns a function to call after a project's status has changed. If the project was completed, a toast offers to
+ * archive it. Archiving asks no further question, because the list that would render the dialog may no longer contain the
+ * project.
  */
 export function useOfferArchiveOnComplete(): (project: Project, nextStatus: ProjectStatus) => void {
   const { t } = useT('projects')
@@ -17,7 +19,9 @@ export function useOfferArchiveOnComplete(): (project: Project, nextStatus: Proj
       {
         action: {
           label: t(($) => $.page.archive),
-          onClick: () => void requestArchive([{ ...project, status: 'completed' }], { immediate: true }),
+          onClick: inThisWorkspace(
+            () => void requestArchive([{ ...project, status: 'completed' }], { immediate: true }),
+          ),
         },
       },
     )
