@@ -1,9 +1,10 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { api } from '../api/client.ts'
 import type { Doc, DocSummary, DocTree, DocUpdate, NewDocComment } from '../api/endpoints/docs.ts'
 import { endEntry, refresh, writeEntry } from '../cache/entries.ts'
 import { ApiError } from '../api/api-error.ts'
+import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { docKeys } from './doc-data.ts'
 
@@ -38,7 +39,7 @@ const withDoc = (tree: DocTree, next: DocSummary): DocTree => ({
 
 export function useCreateDoc() {
   const { qc, wsId, receive } = useDocTreeCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (doc: { title: string; folderId: string | null }) => api.createDoc(doc),
     onSuccess: (doc) => {
       receive((tree) => ({ ...tree, docs: [...withoutId(tree.docs, doc.id), summaryOf(doc)] }))
@@ -49,7 +50,7 @@ export function useCreateDoc() {
 
 export function useUpdateDoc() {
   const { qc, wsId, receive } = useDocTreeCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: ({ id, ...update }: DocUpdate & { id: string }) => api.updateDoc(id, update),
     onSuccess: (doc) => {
       receive((tree) => withDoc(tree, summaryOf(doc)))
@@ -60,7 +61,7 @@ export function useUpdateDoc() {
 
 export function useMoveDoc() {
   const { receive } = useDocTreeCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: ({ id, folderId }: { id: string; folderId: string | null }) => api.moveDoc(id, folderId),
     onSuccess: (doc) => receive((tree) => withDoc(tree, doc)),
   })
@@ -68,7 +69,7 @@ export function useMoveDoc() {
 
 export function useDeleteDoc() {
   const { qc, wsId, receive } = useDocTreeCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (id: string) => api.deleteDoc(id),
     onSuccess: (_answer, id) => {
       // Must run before `receive` invalidates all documents, because that would request the deleted one again.
@@ -80,7 +81,7 @@ export function useDeleteDoc() {
 
 export function useCreateDocFolder() {
   const { receive } = useDocTreeCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (folder: { title: string; parentId: string | null }) => api.createDocFolder(folder),
     onSuccess: (folder) => receive((tree) => ({ ...tree, folders: [...withoutId(tree.folders, folder.id), folder] })),
   })
@@ -92,7 +93,7 @@ const replaceFolder =
 
 export function useRenameDocFolder() {
   const { receive } = useDocTreeCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: ({ id, title }: { id: string; title: string }) => api.renameDocFolder(id, title),
     onSuccess: (folder) => receive(replaceFolder(folder)),
   })
@@ -100,7 +101,7 @@ export function useRenameDocFolder() {
 
 export function useMoveDocFolder() {
   const { receive } = useDocTreeCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: ({ id, parentId }: { id: string; parentId: string | null }) => api.moveDocFolder(id, parentId),
     onSuccess: (folder) => receive(replaceFolder(folder)),
   })
@@ -108,7 +109,7 @@ export function useMoveDocFolder() {
 
 export function useDeleteDocFolder() {
   const { receive } = useDocTreeCache()
-  return useMutation({
+  return useWorkspaceMutation({
     mutationFn: (id: string) => api.deleteDocFolder(id),
     onSuccess: (_answer, id) => receive((tree) => ({ ...tree, folders: withoutId(tree.folders, id) })),
   })
@@ -129,36 +130,48 @@ function useDocTasksInvalidate(docId: string): () => void {
 export function useCreateDocComment(docId: string) {
   const refreshComments = useDocCommentsInvalidate(docId)
   const refreshTasks = useDocTasksInvalidate(docId)
-  return useMutation({
-    mutationFn: (comment: NewDocComment) => api.createDocComment(docId, comment),
-    onSettled: () => {
-      refreshComments()
-      refreshTasks()
+  return useWorkspaceMutation(
+    {
+      mutationFn: (comment: NewDocComment) => api.createDocComment(docId, comment),
+      onSettled: () => {
+        refreshComments()
+        refreshTasks()
+      },
     },
-  })
+    docId,
+  )
 }
 
 export function useSetDocCommentResolved(docId: string) {
   const refreshComments = useDocCommentsInvalidate(docId)
-  return useMutation({
-    mutationFn: ({ commentId, resolved }: { commentId: string; resolved: boolean }) =>
-      resolved ? api.resolveDocComment(commentId) : api.unresolveDocComment(commentId),
-    onSettled: refreshComments,
-  })
+  return useWorkspaceMutation(
+    {
+      mutationFn: ({ commentId, resolved }: { commentId: string; resolved: boolean }) =>
+        resolved ? api.resolveDocComment(commentId) : api.unresolveDocComment(commentId),
+      onSettled: refreshComments,
+    },
+    docId,
+  )
 }
 
 export function useDeleteDocComment(docId: string) {
   const refreshComments = useDocCommentsInvalidate(docId)
-  return useMutation({
-    mutationFn: (commentId: string) => api.deleteDocComment(commentId),
-    onSettled: refreshComments,
-  })
+  return useWorkspaceMutation(
+    {
+      mutationFn: (commentId: string) => api.deleteDocComment(commentId),
+      onSettled: refreshComments,
+    },
+    docId,
+  )
 }
 
 export function useCancelDocTaskRun(docId: string) {
   const refreshTasks = useDocTasksInvalidate(docId)
-  return useMutation({
-    mutationFn: (taskId: string) => api.cancelTaskById(taskId),
-    onSettled: refreshTasks,
-  })
+  return useWorkspaceMutation(
+    {
+      mutationFn: (taskId: string) => api.cancelTaskById(taskId),
+      onSettled: refreshTasks,
+    },
+    docId,
+  )
 }
