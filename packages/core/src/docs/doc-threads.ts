@@ -1,5 +1,6 @@
-import { groupRows } from '../lib/group-rows.ts'
+import { isEndedTaskStatus } from '../agents/latest-run.ts'
 import type { DocComment } from '../api/endpoints/docs.ts'
+import { groupRows } from '../lib/group-rows.ts'
 import type { AgentTask } from '../types/task.ts'
 
 /** A discussion. The first message holds its id, the quoted passage and the resolution. */
@@ -15,14 +16,7 @@ export function docThreadsOf(comments: readonly DocComment[]): DocThread[] {
   return (replies.get(null) ?? []).map((root) => ({ root, replies: replies.get(root.id) ?? [] }))
 }
 
-const activeStatuses: readonly AgentTask['status'][] = [
-  'queued',
-  'dispatched',
-  'running',
-  'deferred',
-  'waiting_local_directory',
-]
-export const isActiveDocRun = ({ status }: Pick<AgentTask, 'status'>): boolean => activeStatuses.includes(status)
+export const isActiveDocRun = ({ status }: Pick<AgentTask, 'status'>): boolean => !isEndedTaskStatus(status)
 
 /**
  * The runs that a discussion shows, the oldest first: all active ones, and an agent's failed run while it has no newer

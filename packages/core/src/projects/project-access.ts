@@ -2,6 +2,7 @@ import { onlineManager, useQuery, useQueryClient } from '@tanstack/react-query'
 import { isAdminRole } from '../agents/permissions.ts'
 import { api } from '../api/client.ts'
 import { refresh } from '../cache/entries.ts'
+import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import type { Project } from '../types/project.ts'
@@ -95,7 +96,7 @@ export function useProjectAccessMutation(ws: string, projectId: string) {
       },
       async onSettled() {
         // The project's access rights also determine which issues a person can see.
-        await client.invalidateQueries({ queryKey: projectKeys.all(ws) })
+        await refreshAndWait(client, [projectKeys.all(ws)])
         refresh(client, issueKeys.all(ws))
       },
     },

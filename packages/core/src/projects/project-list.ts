@@ -39,14 +39,6 @@ export const projectMembersOptions = (ws: string, id: string) =>
     enabled: ws !== '' && id !== '',
   })
 
-/** Whether the signed-in user follows a project. */
-export const projectSubscriptionOptions = (ws: string, id: string) =>
-  queryOptions({
-    queryKey: projectKeys.subscription(ws, id),
-    queryFn: () => api.getProjectSubscription(id),
-    enabled: ws !== '' && id !== '',
-  })
-
 export const projectResourcesOptions = (ws: string, id: string) =>
   queryOptions({
     queryKey: projectResourceKeys.list(ws, id),

@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { noteInboxAutoArchive, type InboxBatchArchived } from '../inbox/auto-archive-notes.ts'
 import { onInboxInvalidate, onInboxNew, onInboxSummaryInvalidate } from '../inbox/cache/appliers.ts'
 import { inboxKeys, notificationPreferenceKeys } from '../inbox/keys.ts'
+import { isMuted } from '../inbox/preferences/preference-table.ts'
 import {
   notificationPreferenceOptions,
   resolveInboxSourceSlug,
@@ -12,13 +13,13 @@ import type { InboxItem, NotificationPreferenceResponse } from '../types/inbox.t
 import type { RealtimeFamily } from './family.ts'
 
 /**
- * Whether one of these notification types is muted in the workspace. The preferences are refetched, because another
+ * Whether one of these notification types is muted in a workspace. The preferences are refetched, because another
  * window may have changed them. If that fails, the last known ones apply.
  */
-async function isMuted(cache: QueryClient, ws: string, slug: string | undefined, kinds: string[]): Promise<boolean> {
+async function isAnyMuted(cache: QueryClient, ws: string, slug: string | undefined, kinds: string[]): Promise<boolean> {
   const held = cache.getQueryData<NotificationPreferenceResponse>(notificationPreferenceKeys.all(ws))
   const settings = slug ? await cache.fetchQuery(notificationPreferenceOptions(ws, slug)).catch(() => held) : held
-  return kinds.some((kind) => settings?.preferences[kind] === 'muted')
+  return settings !== undefined && kinds.some((kind) => isMuted(settings.preferences, kind))
 }
 
 /**
@@ -33,7 +34,7 @@ export async function handleInboxNew(cache: QueryClient, item: InboxItem): Promi
   if (type === 'status_changed' && details?.['to'] === 'in_progress') return
   if (systemNotificationSuppressedByFocus()) return
   const slug = await resolveInboxSourceSlug(cache, ws)
-  if (ws && (await isMuted(cache, ws, slug, ['system_notifications']))) return
+  if (ws && (await isAnyMuted(cache, ws, slug, ['system_notifications']))) return
   showSystemNotification({ slug: slug ?? '', itemId: id, issueKey: issue_id || id, title, body: body ?? '' })
 }
 
@@ -59,7 +60,7 @@ export function createChatReplyNotifier(cache: QueryClient, getUserId: () => str
     if (handled.size > REMEMBERED_REPLIES && oldest) handled.delete(oldest)
     if (systemNotificationSuppressedByFocus()) return
     const slug = await resolveInboxSourceSlug(cache, workspace_id)
-    if (!slug || (await isMuted(cache, workspace_id, slug, ['system_notifications', 'chat_replies']))) return
+    if (!slug || (await isAnyMuted(cache, workspace_id, slug, ['system_notifications', 'chat_replies']))) return
     // The user may have changed, or focused the window, in the meantime.
     if (getUserId() !== userId || systemNotificationSuppressedByFocus()) return
     showSystemNotification({ slug, itemId: `chat:${message_id}`, chatSessionId: chat_session_id, title, body })

@@ -71,7 +71,7 @@ export function inboxEndpoints(http: Http) {
 
     getInboxUnreadSummary: () => read('GET /api/inbox/unread-summary', orElse(InboxUnreadSummarySchema, [])),
 
-    /** With `group`, returns the page that contains that issue's notifications. */
+    /** With `groupId`, returns the page that contains that issue's notifications. */
     listArchivedInboxPage: (
       filters: InboxFilters,
       options: { cursor?: string | null; groupId?: string; signal?: AbortSignal } = {},

@@ -90,14 +90,14 @@ export async function applyChatQuickActionsToCache(cache: QueryClient, payload: 
   const quick_actions = payload.quick_actions ?? []
   if (!sessionId || !message_id) return
   if (quick_actions.length > 0) {
-    // A response to an earlier request would restore the old suggestions.
-    const reads = interruptFetches(cache, [chatKeys.messages(sessionId), chatKeys.messagesPage(sessionId)])
+    // A response to an earlier request would restore the old suggestions. `invalidateChatMessageQueries` requests them
+    // again.
+    interruptFetches(cache, [chatKeys.messages(sessionId), chatKeys.messagesPage(sessionId)])
     changeChatMessages(cache, sessionId, (messages) =>
       messages.some(({ id }) => id === message_id)
         ? messages.map((message) => (message.id === message_id ? { ...message, quick_actions } : message))
         : messages,
     )
-    reads.resume()
     invalidateChatMessageQueries(cache, sessionId)
   }
   writeEntry<QuickActionsPending | null>(cache, chatKeys.quickActionsPending(sessionId), (pending) =>

@@ -2,6 +2,7 @@ import { queryOptions, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { writeEntry } from '../../cache/entries.ts'
 import { costlyRead } from '../../cache/rereads.ts'
+import { groupRows } from '../../lib/group-rows.ts'
 import type { Issue } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
 
@@ -45,22 +46,10 @@ export async function fetchAndHydrateChildrenByParents(
     parentIds.slice(n * CHILDREN_BY_PARENTS_CHUNK_SIZE, (n + 1) * CHILDREN_BY_PARENTS_CHUNK_SIZE),
   )
   const answers = await Promise.all(chunks.map((ids) => api.listChildrenByParents(ids)))
-  const byParent = new Map<string, Issue[]>()
-  for (const issue of answers.flatMap(({ issues }) => issues)) {
-    if (!issue.parent_issue_id) continue
-    const siblings = byParent.get(issue.parent_issue_id)
-    if (siblings) siblings.push(issue)
-    else byParent.set(issue.parent_issue_id, [issue])
-  }
+  const children = answers.flatMap(({ issues }) => issues).filter(({ parent_issue_id }) => parent_issue_id)
+  const byParent = groupRows(children, ({ parent_issue_id }) => parent_issue_id!)
   // Also fills the entry of each parent, so that its screens need no request.
-  for (const [parentId, children] of byParent)
-    writeEntry<Issue[]>(client, issueKeys.children(ws, parentId), (held) => (held?.length ? held : children))
+  for (const [parentId, siblings] of byParent)
+    writeEntry<Issue[]>(client, issueKeys.children(ws, parentId), (held) => (held?.length ? held : siblings))
   return byParent
 }
-
-export const childrenByParentsOptions = (client: QueryClient, ws: string, parentIds: readonly string[]) =>
-  queryOptions({
-    queryKey: issueKeys.childrenByParents(ws, parentIds),
-    queryFn: () => fetchAndHydrateChildrenByParents(client, ws, parentIds),
-    enabled: ws !== '' && parentIds.length > 0,
-  })

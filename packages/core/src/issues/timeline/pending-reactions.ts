@@ -1,3 +1,4 @@
+import { groupRows } from '../../lib/group-rows.ts'
 import type { CommentReaction, TimelineEntry } from '../../types/comment.ts'
 import type { IssueReaction } from '../../types/issue.ts'
 
@@ -44,7 +45,7 @@ export function withPendingCommentToggles(
   userId: string | undefined,
 ): TimelineEntry[] {
   if (toggles.length === 0) return timeline
-  const byComment = Map.groupBy(toggles, ({ commentId }) => commentId)
+  const byComment = groupRows(toggles, ({ commentId }) => commentId)
   return timeline.map((entry) => {
     const own = byComment.get(entry.id)
     if (!own) return entry

@@ -1,3 +1,4 @@
+import { groupRows } from '../../lib/group-rows.ts'
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import { sortTimelineEntriesAsc } from '../mutations/comment-threads.ts'
 
@@ -58,16 +59,11 @@ export function mergeCommentThread(timeline: TimelineEntry[], comments: readonly
 }
 
 /** Groups replies by the id of the comment that they answer. */
-export function repliesByParent(entries: readonly TimelineEntry[]): Map<string, TimelineEntry[]> {
-  const replies = new Map<string, TimelineEntry[]>()
-  for (const entry of entries) {
-    if (entry.type !== 'comment' || !entry.parent_id) continue
-    const held = replies.get(entry.parent_id)
-    if (held) held.push(entry)
-    else replies.set(entry.parent_id, [entry])
-  }
-  return replies
-}
+export const repliesByParent = (entries: readonly TimelineEntry[]): Map<string, TimelineEntry[]> =>
+  groupRows(
+    entries.filter(({ type, parent_id }) => type === 'comment' && parent_id),
+    ({ parent_id }) => parent_id!,
+  )
 
 /** All comments below a root, including replies to replies, oldest first. */
 export function collectThreadReplies(

@@ -1,3 +1,4 @@
+import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import {
   type InboxClearedEntry,
   type InboxTab,
@@ -235,8 +236,7 @@ function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Und
     const isBack = await reverse(cleared)
     if (isBack) {
       // Reload the list first, because it must contain the notification before that can be opened.
-      await cache.cancelQueries({ queryKey: inboxKeys.list(wsId) })
-      await cache.invalidateQueries({ queryKey: inboxKeys.list(wsId) })
+      await refreshAndWait(cache, [inboxKeys.list(wsId)])
     }
     setRunning(false)
     if (!isBack) return

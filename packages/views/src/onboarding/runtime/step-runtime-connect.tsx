@@ -1,4 +1,5 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { runtimeKeys } from '@quorvel/core/runtimes/keys.ts'
@@ -84,7 +85,7 @@ export function StepRuntimeConnect({
     setRefreshing(true)
     try {
       await onRefresh?.()
-      await client.invalidateQueries({ queryKey: runtimeKeys.all(wsId) })
+      await refreshAndWait(client, [runtimeKeys.all(wsId)])
       setEpoch((count) => count + 1)
     } catch {
       // The daemon did not restart. The button stays, so the user can try again.
