@@ -208,8 +208,12 @@ it('leads back from a page to the root and its text, and closes with Escape unle
   await expect.element(page.getByRole('navigation', { name: 'Where you are' })).toHaveTextContent('Change theme')
   await userEvent.keyboard('night')
   await expect.poll(rows).toEqual(['Dark'])
-  await userEvent.clear(input())
-  await userEvent.keyboard('{Backspace}')
+  // Holding Backspace empties the field, but doesn't leave the page.
+  await userEvent.keyboard('{Backspace>9/}')
+  await expect.element(input()).toHaveValue('')
+  await expect.element(page.getByRole('navigation', { name: 'Where you are' })).toBeVisible()
+  // The next press leaves the page. Holding it doesn't delete the text of the root.
+  await userEvent.keyboard('{Backspace>9/}')
   await expect.element(input()).toHaveValue('theme')
 
   const escape = { key: 'Escape', bubbles: true, cancelable: true }

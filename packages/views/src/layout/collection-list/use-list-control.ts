@@ -30,7 +30,7 @@ interface Cursor {
   isRinged: boolean
 }
 
-type Keys = Pick<globalThis.KeyboardEvent, 'key' | 'code' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>
+type Keys = Pick<globalThis.KeyboardEvent, 'key' | 'code' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey' | 'repeat'>
 
 /** A list's cursor, keyboard handling and row pointer handlers. */
 export function useListControl<Row>(options: ListControlOptions<Row>) {
@@ -122,11 +122,12 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
           return true
         case 'Enter':
           if (!isOnGrid || index === undefined) return false
-          open(list.rows[index]!, withCommand)
+          if (!event.repeat) open(list.rows[index]!, withCommand)
           return true
         case 'x':
         case 'X':
           if (withCommand || shiftKey || index === undefined || !canSelect(index)) return false
+          if (event.repeat) return true
           toggle(list.ids[index]!, false)
           setCursor({ id: list.ids[index]!, isRinged: true })
           return true

@@ -49,6 +49,8 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
   const list = useRef<HTMLDivElement>(null)
   const content = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLInputElement>(null)
+  /** Whether the last press of Backspace left a page. */
+  const hasLeftPage = useRef(false)
   const direction = useDirection(stack.length)
 
   useFollowFirstRow({ active, list, highlight, pageKey, query })
@@ -72,9 +74,13 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
       // Dispatch a click with the same modifier keys, so that Enter and a click open a new tab in the same way.
       const click = new MouseEvent('click', { bubbles: true, cancelable: true, metaKey, ctrlKey, shiftKey })
       if (!event.repeat) highlight.select(list.current, click)
-    } else if (event.key === 'Backspace' && entry && pageQuery === '' && event.target === input.current) {
-      event.preventDefault()
-      setStack(stack.slice(0, -1))
+    } else if (event.key === 'Backspace' && event.target === input.current) {
+      // Holding the key leaves one page at most, and doesn't go on to delete the text of the previous page.
+      if (!event.repeat) {
+        hasLeftPage.current = entry !== undefined && pageQuery === ''
+        if (hasLeftPage.current) setStack(stack.slice(0, -1))
+      }
+      if (hasLeftPage.current) event.preventDefault()
     }
   }
   return (

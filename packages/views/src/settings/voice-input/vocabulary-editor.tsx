@@ -41,7 +41,8 @@ export function VocabularyEditor({ label }: { label: string }) {
               add()
             }
             const last = vocabulary.at(-1)
-            if (event.key === 'Backspace' && text === '' && last !== undefined) removeWord(last)
+            // Key repeat is ignored, so that holding the key to clear the field doesn't delete saved words.
+            if (event.key === 'Backspace' && !event.repeat && text === '' && last !== undefined) removeWord(last)
           }}
           onBlur={() => {
             if (text.trim() !== '') add()

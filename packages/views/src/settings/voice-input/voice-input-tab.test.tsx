@@ -63,10 +63,15 @@ it('keeps words, and lists recordings to be written down again, kept for a while
   await expect.element(page.getByText('In use')).toBeVisible()
   await expect.element(page.getByRole('combobox', { name: 'Language' })).not.toBeInTheDocument()
 
-  await page.getByRole('textbox', { name: 'Your words' }).click()
+  const field = page.getByRole('textbox', { name: 'Your words' })
+  await field.click()
   await userEvent.keyboard('DevOps{Enter}devops{Enter}Larkfield{Enter}')
   expect(useVoiceSettingsStore.getState().vocabulary).toEqual(['DevOps', 'Larkfield'])
   await userEvent.keyboard('{Backspace}')
+  expect(useVoiceSettingsStore.getState().vocabulary).toEqual(['DevOps'])
+  // Holding the key empties the field, but doesn't go on to delete the saved words.
+  await userEvent.keyboard('Lark{Backspace>8/}')
+  await expect.element(field).toHaveValue('')
   expect(useVoiceSettingsStore.getState().vocabulary).toEqual(['DevOps'])
 
   await expect.element(page.getByRole('heading', { name: 'Today' })).toBeVisible()
