@@ -239,7 +239,7 @@ it('holds rail and panel in a sheet when the window is narrow', async () => {
   const { CollapsedNavTrigger } = await import('../layout/app-shell/collapsed-nav-trigger.tsx')
   await page.viewport(600, 800)
   await render(
-    <FrameHarness>
+    <FrameHarness at="/home/issues?view=mine">
       <SidebarProvider>
         <AppShellProvider>
           <CollapsedNavTrigger />
@@ -248,8 +248,13 @@ it('holds rail and panel in a sheet when the window is narrow', async () => {
       </SidebarProvider>
     </FrameHarness>,
   )
-  await page.getByRole('button', { name: 'Show or hide sidebar' }).click()
-  await page.getByRole('dialog').getByRole('link', { name: 'All views' }).click()
-  await isAt('/home/views')
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  for (const [name, url] of [
+    ['All issues', '/home/issues'],
+    ['All views', '/home/views'],
+  ] as const) {
+    await page.getByRole('button', { name: 'Show or hide sidebar' }).click()
+    await page.getByRole('dialog').getByRole('link', { name }).click()
+    await isAt(url)
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  }
 })

@@ -13,11 +13,12 @@ import { AppRail } from '../rail/app-rail.tsx'
 export function CompactNavSheet() {
   const { t } = useT('layout')
   const { isCompact, openMobile, setOpenMobile } = useSidebar()
-  const { pathname } = useNavigation()
+  const { pathname, searchParams } = useNavigation()
+  const query = searchParams.toString()
   const shell = useAppShell()
   const isTouched = useMediaQuery('(pointer: coarse)')
-  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- every move closes it
-  useEffect(() => setOpenMobile(false), [pathname, setOpenMobile])
+  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- every navigation closes it
+  useEffect(() => setOpenMobile(false), [pathname, query, setOpenMobile])
 
   if (!isCompact) return null
   return (
