@@ -1,4 +1,4 @@
-import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ArrowRight, ArrowUpRight } from 'lucide-react'
@@ -15,6 +15,7 @@ interface HighlightActionButtonProps {
 
 export function HighlightActionButton({ action, onDone }: HighlightActionButtonProps) {
   const { t } = useT('layout')
+  const locale = useLocale()
   const paths = useWorkspacePaths()
   const { push } = useNavigationActions()
   switch (action.kind) {
@@ -23,7 +24,7 @@ export function HighlightActionButton({ action, onDone }: HighlightActionButtonP
         <Button
           variant="outline"
           size="sm"
-          render={<a href={action.href} target="_blank" rel="noopener noreferrer" />}
+          render={<a href={action.href(locale)} target="_blank" rel="noopener noreferrer" />}
           onClick={onDone}
         >
           {t(($) => $.whats_new.action.learn_more)}

@@ -39,7 +39,7 @@ import {
 } from './pictures/heroes.ts'
 
 export type HighlightAction =
-  | { kind: 'external'; href: string }
+  | { kind: 'external'; href: (locale: string) => string }
   | { kind: 'command-palette' }
   | { kind: 'page'; to: (paths: WorkspacePaths) => string }
 
@@ -82,7 +82,7 @@ export const WHATS_NEW_RELEASES: readonly Release[] = [
     version: '0.2.0',
     date: '2026-11-30',
     highlights: [
-      { id: 'themes', icon: Palette, hero: THEMES_HERO, action: { kind: 'external', href: themeGuideUrl('en') } },
+      { id: 'themes', icon: Palette, hero: THEMES_HERO, action: { kind: 'external', href: themeGuideUrl } },
       { id: 'chat_wakeups', icon: AlarmClock, hero: CHAT_WAKEUP_HERO, action: page((paths) => paths.chat()) },
       { id: 'snooze', icon: Moon, hero: SNOOZE_HERO, action: page((paths) => paths.inbox()) },
       { id: 'folders', icon: Folders, hero: PROJECT_FOLDERS_HERO, action: page((paths) => paths.projects()) },

@@ -1,6 +1,8 @@
 import '@quorvel/ui/styles.css'
 import { type AuthState, registerAuthStore, useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import english from '@quorvel/core/locales/en.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import type { ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
@@ -11,6 +13,7 @@ import { useSearchStore } from '../search/search-store.ts'
 import { stillNavigation } from '../testing/still-navigation.ts'
 import { testCache } from '../testing/test-cache.ts'
 import { WindowProviders } from '../testing/window-providers.tsx'
+import { HighlightActionButton } from './highlight-action-button.tsx'
 import { HeroFrame } from './pictures/hero-frame.tsx'
 import { WHATS_NEW_RELEASES } from './releases.ts'
 import { markWhatsNewSeen } from './use-whats-new.ts'
@@ -101,6 +104,17 @@ it('takes a mark back that the server refused, unless a newer one or somebody el
   answer.resolve({ id: 'me', whats_new_seen_version: '4.0.0' })
   await late
   expect(seen()).toBeNull()
+})
+
+it('links to the theme guide in the language of the user', async () => {
+  const themes = WHATS_NEW_RELEASES.flatMap(({ highlights }) => highlights).find(({ id }) => id === 'themes')!
+  await render(
+    <I18nProvider locale="fr" resources={{ fr: english }}>
+      <HighlightActionButton action={themes.action!} onDone={() => {}} />
+    </I18nProvider>,
+    { wrapper },
+  )
+  await expect.element(page.getByRole('link')).toHaveAttribute('href', expect.stringMatching(/\/fr$/))
 })
 
 it('draws the picture of every highlight', async () => {
