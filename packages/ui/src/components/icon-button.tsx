@@ -1,4 +1,3 @@
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useId, type ReactNode } from 'react'
 import { Button, type ButtonProps } from './button.tsx'
 import { Tooltip, TooltipContent, TooltipTrigger, type TooltipContentProps } from './tooltip.tsx'
@@ -26,7 +25,6 @@ export function IconButton({
   focusableWhenDisabled = false,
   size = 'icon-sm',
   variant = 'ghost',
-  className,
   children,
   'aria-label': name = label,
   'aria-describedby': describedBy,
@@ -44,7 +42,6 @@ export function IconButton({
             focusableWhenDisabled={focusableWhenDisabled || reason !== undefined}
             aria-label={name}
             aria-describedby={reason ? reasonId : describedBy}
-            className={cn(className)}
           />
         }
       >

@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { PanelLeft } from 'lucide-react'
@@ -29,7 +30,7 @@ export const LIST_COLUMN_WIDTH_DEFAULT = 344
 const SIDEBAR_AUTO_COLLAPSE_QUERY = '(width < 60rem)'
 
 const clampBetween = (least: number, most: number) => (width: number) =>
-  Math.round(Math.min(most, Math.max(least, Number.isNaN(width) ? least : width)))
+  Math.round(clamp(Number.isNaN(width) ? least : width, least, most))
 export const clampSidebarWidth = clampBetween(208, 400)
 export const clampListColumnWidth = clampBetween(264, 520)
 

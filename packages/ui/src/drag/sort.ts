@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { flushSync } from 'react-dom'
 import { prefersReducedMotion, UI_EASE_OUT_CSS, UI_MOTION_DURATION } from '../lib/motion.ts'
 import { scrollAtEdges } from './edge-scroll.ts'
@@ -30,8 +31,6 @@ export const sortedEntries = (list: Element, item: Element): HTMLElement[] => {
   const kind = CSS.escape(item.getAttribute('data-drag-kind')!)
   return [...list.querySelectorAll<HTMLElement>(`[data-drag-kind=${kind}][data-drag-target]`)]
 }
-
-const within = (at: number, from: number, to: number) => Math.max(Math.min(at, to), from)
 
 /**
  * Moves an entry within its list while the others make room. `onMove` receives the entry at whose position it was
@@ -84,13 +83,13 @@ export function startSort(
   const updatePosition = (elapsed: number) => {
     const box = list.getBoundingClientRect()
     const point = {
-      x: within(pointer.clientX, box.left, box.right),
-      y: within(pointer.clientY, box.top, box.bottom),
+      x: clamp(pointer.clientX, box.left, box.right),
+      y: clamp(pointer.clientY, box.top, box.bottom),
     }
     scrollAtEdges(list, point, origin, elapsed)
     // The start must be measured again, because the list may have scrolled.
     const place = startOf(item) - moved
-    moved = within(pointer[at] - held, box[start], box[end] - item[length]) - place
+    moved = clamp(pointer[at] - held, box[start], box[end] - item[length]) - place
     item.style.translate = by(moved)
 
     const middle = middleOf(item) + moved

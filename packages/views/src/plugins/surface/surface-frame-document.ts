@@ -1,4 +1,5 @@
 import { toBase64 } from '@quorvel/core/lib/base64.ts'
+import { escapeHtmlAttribute } from '@quorvel/ui/lib/title-link.ts'
 import { frameScript } from '../../rich-content/blocks/frame-script.ts'
 import {
   BRIDGE_CONNECT_MESSAGE,
@@ -47,16 +48,13 @@ export function buildSurfaceFrameDocument({ url, bridgeToken }: SurfaceLaunch): 
   const configuration = toBase64(new TextEncoder().encode(JSON.stringify({ url: href, bridgeToken })))
   return [
     '<!doctype html><html><head>',
-    `<meta http-equiv="Content-Security-Policy" content="${escapeAttribute(policy)}">`,
+    `<meta http-equiv="Content-Security-Policy" content="${escapeHtmlAttribute(policy)}">`,
     '<meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">',
     `<style>${STYLE}</style></head><body><div id="quorvel-plugin-root"></div>`,
     frameScript(runSurfaceFrame, configuration, names),
     '</body></html>',
   ].join('')
 }
-
-const escapeAttribute = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;').replaceAll('>', '&gt;')
 
 /** Serialised into the frame's script, so it can only use its arguments and globals. */
 function runSurfaceFrame(encoded: string, message: typeof names): void {

@@ -88,7 +88,7 @@ export const CatalogRowMenu = ({ label, children }: { label: string; children: R
   </DropdownMenu>
 )
 
-interface CatalogSearchProps {
+interface CatalogToolbarProps {
   value: string
   onChange: (value: string) => void
   placeholder: string
@@ -97,7 +97,7 @@ interface CatalogSearchProps {
 }
 
 /** The toolbar above the table, with a search field. */
-export const CatalogToolbar = ({ value, onChange, placeholder, children }: CatalogSearchProps) => (
+export const CatalogToolbar = ({ value, onChange, placeholder, children }: CatalogToolbarProps) => (
   <div className="mt-4 flex flex-wrap items-center gap-x-3 gap-y-2">
     <SearchField
       type="search"

@@ -16,6 +16,7 @@ import { toastCopied } from '../../platform/toast-copied.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
+import { formatCatalogDate } from '../catalog/format-catalog-date.ts'
 import type { Confirmation } from './use-confirmation.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
 
@@ -106,15 +107,16 @@ function InvitationRow({ invitation, canManage, isBusy, onCopy, onRevoke }: Invi
   const locale = useLocale()
   const { label } = useRoleLabels()[invitation.role]
   const { invitee_email: email = '', created_at, expires_at } = invitation
-  const day = (time: string | null | undefined) =>
-    time ? new Date(time).toLocaleDateString(locale, { dateStyle: 'medium' }) : ''
   return (
     <div className="flex h-16 items-center gap-3 pr-3 pl-4">
       <Mail size={16} className="flex-none text-muted-foreground" />
       <div className="min-w-0 flex-1">
         <div className="truncate font-medium">{email}</div>
         <div className="truncate text-caption text-muted-foreground">
-          {t(($) => $.members.invitation_meta, { sent: day(created_at), expires: day(expires_at) })}
+          {t(($) => $.members.invitation_meta, {
+            sent: formatCatalogDate(created_at, locale),
+            expires: formatCatalogDate(expires_at, locale),
+          })}
         </div>
       </div>
       <span className="flex-none text-caption text-muted-foreground">{label}</span>

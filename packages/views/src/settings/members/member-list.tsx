@@ -6,6 +6,7 @@ import { memo, useCallback, useMemo, useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { useWindowedRange, type Range } from '../../windowing/use-windowed-range.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
+import { formatCatalogDate } from '../catalog/format-catalog-date.ts'
 import { MemberMenu, type MemberCommands } from './member-menu.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
 
@@ -94,9 +95,7 @@ const MemberRow = memo(function MemberRow({ member, top, isBusy, projectTitles, 
       </div>
       {created_at && (
         <span className="hidden flex-none text-caption text-faint-foreground tabular-nums @lg:block">
-          {t(($) => $.members.joined, {
-            date: new Date(created_at).toLocaleDateString(locale, { dateStyle: 'medium' }),
-          })}
+          {t(($) => $.members.joined, { date: formatCatalogDate(created_at, locale) })}
         </span>
       )}
       <span className="flex w-32 flex-none items-center gap-1.5 text-caption text-muted-foreground">

@@ -16,6 +16,7 @@ import { toastCopied } from '../../platform/toast-copied.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
+import { formatCatalogDate } from '../catalog/format-catalog-date.ts'
 import { useRoleLabels } from './use-role-labels.ts'
 
 /** Returns the URL of a share link, which opens in a browser. */
@@ -95,9 +96,7 @@ function ShareLinkRow({ link, url, isBusy, onCopy, onRevoke }: ShareLinkRowProps
           {expires_at && (
             <>
               {' · '}
-              {t(($) => $.members.share_link_expires, {
-                date: new Date(expires_at).toLocaleDateString(locale, { dateStyle: 'medium' }),
-              })}
+              {t(($) => $.members.share_link_expires, { date: formatCatalogDate(expires_at, locale) })}
             </>
           )}
         </div>

@@ -14,6 +14,7 @@ import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
 import { SettingsTab } from '../blocks/settings-tab.tsx'
+import { formatCatalogDate } from '../catalog/format-catalog-date.ts'
 import { CreatedTokenDialog } from './created-token-dialog.tsx'
 import { useAccessTokens } from './use-access-tokens.ts'
 
@@ -171,7 +172,7 @@ function TokenList({ tokens, reload }: TokenListProps) {
 function TokenFacts({ token }: { token: PersonalAccessToken }) {
   const { t } = useT('settings')
   const locale = useLocale()
-  const day = (time: string) => new Date(time).toLocaleDateString(locale, { dateStyle: 'medium' })
+  const day = (time: string) => formatCatalogDate(time, locale)
   const { token_prefix: prefix, created_at, last_used_at, expires_at } = token
   return (
     <div className="text-caption text-muted-foreground">

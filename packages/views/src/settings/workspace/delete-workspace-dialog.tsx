@@ -31,17 +31,12 @@ export function DeleteWorkspaceDialog({
 }: DeleteWorkspaceDialogProps) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      {/* The key remounts the form for each opening and workspace, so that its field is empty. */}
-      <DeleteWorkspaceForm key={workspaceName} {...{ workspaceName, loading, onOpenChange, onConfirm }} />
+      <DialogContent showCloseButton={!loading}>
+        <FormContent key={workspaceName} {...{ workspaceName, loading, onOpenChange, onConfirm }} />
+      </DialogContent>
     </Dialog>
   )
 }
-
-const DeleteWorkspaceForm = (props: Omit<Required<DeleteWorkspaceDialogProps>, 'open'>) => (
-  <DialogContent showCloseButton={!props.loading}>
-    <FormContent {...props} />
-  </DialogContent>
-)
 
 function FormContent({
   workspaceName,

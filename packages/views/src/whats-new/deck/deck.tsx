@@ -1,3 +1,4 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useRef, useState, type KeyboardEvent } from 'react'
@@ -29,7 +30,7 @@ export default function Deck({ cards, leaving = false, hidden = false, onFinish,
   const front = heights[index] ?? 0
 
   const show = (wanted: number) => {
-    const next = Math.min(Math.max(wanted, 0), cards.length - 1)
+    const next = clamp(wanted, 0, cards.length - 1)
     if (next === index) return
     const hadFocus = deck.current?.contains(document.activeElement) ?? false
     flushSync(() => setIndex(next))

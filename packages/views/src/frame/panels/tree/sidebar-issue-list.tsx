@@ -23,8 +23,8 @@ import { SidebarIssueRow } from './sidebar-issue-row.tsx'
 export const SIDEBAR_FIRST_PAGE = 5
 const NEXT_PAGE = 10
 
-/** A placeholder for the disabled query while there is no request. It is never sent. */
-const NO_REQUEST: SidebarRequest = {
+/** A placeholder for disabled queries while there is no request. It is never sent. */
+export const NO_REQUEST: SidebarRequest = {
   table: {
     scope: { kind: 'workspace' },
     filters: { include_sub_issues: true },

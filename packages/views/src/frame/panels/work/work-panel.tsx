@@ -128,7 +128,9 @@ function WorkSections({ wsId, clicked, setClicked }: WorkSectionsProps) {
         activeProjectId={plainRowsLit ? openProjectId : null}
         isProjectsPage={pathname === paths.projects()}
         openIssueId={issueId}
-        openIssueSource={issue ? projectSidebarSource(issue.project_id ?? 'none') : null}
+        openIssueSource={
+          issue ? (issue.project_id ? projectSidebarSource(issue.project_id) : NO_PROJECT_SIDEBAR_SOURCE) : null
+        }
       />
     </>
   )

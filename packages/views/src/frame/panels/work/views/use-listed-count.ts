@@ -3,22 +3,14 @@ import { issueTableFacetsOptions } from '@quorvel/core/issues/surface/table-opti
 import type { IssueTableFacets, IssueTableFacetsRequest } from '@quorvel/core/types/issue-table.ts'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
+import { NO_REQUEST } from '../../tree/sidebar-issue-list.tsx'
 
 const totalOf = ({ total = 0 }: IssueTableFacets) => total
 
-const EMPTY_COUNT_REQUEST: IssueTableFacetsRequest = {
-  query: {
-    scope: { kind: 'workspace' },
-    filters: { include_sub_issues: true },
-    sort: { field: 'position', direction: 'asc' },
-  },
+const countRequest = ({ table }: SidebarRequest): IssueTableFacetsRequest => ({
+  query: table,
   facets: [],
   include_total: true,
-}
-
-const sidebarCountRequest = ({ table }: SidebarRequest): IssueTableFacetsRequest => ({
-  ...EMPTY_COUNT_REQUEST,
-  query: table,
 })
 
 /**
@@ -27,7 +19,7 @@ const sidebarCountRequest = ({ table }: SidebarRequest): IssueTableFacetsRequest
  */
 export function useListedCount(wsId: string, request: SidebarRequest | null | undefined, enabled: boolean): number {
   const isRead = enabled && Boolean(request)
-  const counting = useMemo(() => (request ? sidebarCountRequest(request) : EMPTY_COUNT_REQUEST), [request])
+  const counting = useMemo(() => countRequest(request ?? NO_REQUEST), [request])
   const { data = 0 } = useQuery({
     ...issueTableFacetsOptions(wsId, counting),
     enabled: isRead,
