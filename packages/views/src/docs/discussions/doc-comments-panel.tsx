@@ -45,7 +45,9 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
     setLastResolvedActiveId(resolvedActiveId)
     if (resolvedActiveId) setTab('resolved')
   }
-  const [lastDraft, setLastDraft] = useState<DocAnchor>()
+  /** The draft that already existed when the panel was opened to show another discussion. Its field must not take the focus. */
+  const [olderDraft] = useState(activeId === undefined ? undefined : draft)
+  const [lastDraft, setLastDraft] = useState(olderDraft)
   if (draft !== lastDraft) {
     setLastDraft(draft)
     if (draft) setTab('open')
@@ -97,7 +99,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
             <Composer
               // When another passage is selected, a new composer is mounted and takes the focus. It continues the same draft.
               key={draft.quote}
-              focusAtStart
+              focusAtStart={draft !== olderDraft}
               placeholder={t(($) => $.comments.new_placeholder)}
               submitLabel={t(($) => $.comments.submit)}
               draftKey={commentDraftKeys.doc(docId)}

@@ -52,8 +52,8 @@ function createServer() {
 
 function Page({ threadId = null, draft }: { threadId?: string | null; draft?: DiscussionsState['draft'] }) {
   const rootRef = useRef<HTMLDivElement>(null)
-  const [state, setState] = useDiscussionsState(threadId)
-  useEffect(() => draft && setState({ isOpen: true, draft }), [draft, setState])
+  const [state, change] = useDiscussionsState(threadId)
+  useEffect(() => draft && change({ isOpen: true, draft }), [draft, change])
   return (
     <div className="flex h-screen">
       <div ref={rootRef} className="flex-1">
@@ -61,7 +61,7 @@ function Page({ threadId = null, draft }: { threadId?: string | null; draft?: Di
           <p>Marit takes the last ferry to the island.</p>
         </div>
       </div>
-      <DocDiscussions docId="d" bodyKey="text" {...{ rootRef, state, setState }} />
+      <DocDiscussions docId="d" bodyKey="text" {...{ rootRef, state, change }} />
       <Toaster />
     </div>
   )
@@ -69,16 +69,19 @@ function Page({ threadId = null, draft }: { threadId?: string | null; draft?: Di
 
 const card = (quote: string) => page.getByRole('group', { name: quote })
 
+async function clickLastFerry() {
+  await expect.poll(() => Array.from(CSS.highlights.get('doc-discussion') ?? [], String).join()).toBe('the last ferry')
+  const paragraph = document.querySelector('.ProseMirror p')!
+  const range = document.createRange()
+  range.setStart(paragraph.firstChild!, 20)
+  range.setEnd(paragraph.firstChild!, 21)
+  const { x, height } = range.getBoundingClientRect()
+  await userEvent.click(paragraph, { position: { x: x + 1, y: height / 2 } })
+}
+
 it('opens the discussion whose passage is clicked, with its runs, and says which passage is gone', async () => {
   await show(<Page />, { server: createServer() })
-  await expect.poll(() => Array.from(CSS.highlights.get('doc-discussion') ?? [], String).join()).toBe('the last ferry')
-  const text = document.querySelector('p')!.firstChild!
-  const range = document.createRange()
-  range.setStart(text, 20)
-  range.setEnd(text, 21)
-  const { x, y, height } = range.getBoundingClientRect()
-  await userEvent.click(document.querySelector('p')!, { position: { x: x + 1, y: height / 2 + y - y } })
-
+  await clickLastFerry()
   await expect.element(card('the last ferry').getByText('Words of answer')).toBeVisible()
   await expect.element(card('the last ferry').getByRole('button', { name: 'Stop' })).toBeVisible()
   await expect.element(card('a deleted passage').getByText('Changed')).toBeVisible()
@@ -133,6 +136,25 @@ it('lets somebody write on in the discussion that they have started, or in the t
   await expect.element(field).toHaveFocus()
   expect(field.element().textContent).toBe('')
   await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Text' })).toHaveFocus()
+})
+
+it('keeps a new discussion while another is read or the panel is closed, and leaves the focus in the text', async () => {
+  // Leaves room for the text on one line beside the panel.
+  await page.viewport(1000, 600)
+  await show(<Page draft={{ quote: 'the island', prefix: '', suffix: '' }} />, { server: createServer() })
+  const field = page.getByRole('textbox', { name: 'Write a comment' })
+  await expect.element(field).toHaveFocus()
+  await userEvent.keyboard('Which one?')
+  await clickLastFerry()
+  await expect.element(card('the last ferry').getByText('Words of answer')).toBeVisible()
+  await expect.element(field).toHaveTextContent('Which one?')
+
+  await page.getByRole('button', { name: 'Close discussions' }).click()
+  await expect.element(field).not.toBeInTheDocument()
+  await clickLastFerry()
+  await expect.element(field).toHaveTextContent('Which one?')
+  await expect.element(page.getByText('the island', { exact: true })).toBeVisible()
   await expect.element(page.getByRole('textbox', { name: 'Text' })).toHaveFocus()
 })
 

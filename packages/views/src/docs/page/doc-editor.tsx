@@ -47,7 +47,7 @@ export function DocEditor({ doc }: { doc: Doc }) {
     const corner = rootRef.current?.getBoundingClientRect()
     if (corner) textRef.current?.focusAtCoords({ x: corner.left + 1, y: corner.top + 1 })
   }
-  const [discussions, setDiscussions] = useDiscussionsState(useNavigation().searchParams.get('thread'))
+  const [discussions, changeDiscussions] = useDiscussionsState(useNavigation().searchParams.get('thread'))
   const startDiscussion = useMemo<SelectionAction>(
     () => ({
       label: t(($) => $.comments.start),
@@ -55,11 +55,11 @@ export function DocEditor({ doc }: { doc: Doc }) {
         const content = rootRef.current && editorContentIn(rootRef.current)
         const anchor = content && captureDocAnchor(content, document.getSelection())
         if (!anchor) return false
-        setDiscussions({ isOpen: true, draft: anchor })
+        changeDiscussions({ isOpen: true, activeId: undefined, draft: anchor })
         return true
       },
     }),
-    [t, setDiscussions],
+    [t, changeDiscussions],
   )
   const shared = { ref: textRef, caretRef, selectionAction: startDiscussion }
   return (
@@ -67,7 +67,9 @@ export function DocEditor({ doc }: { doc: Doc }) {
       docId={doc.id}
       scrollRef={attachScroller}
       outline={<OutlineOfBody {...{ rootRef, scrollRef, bodyKey }} />}
-      drawer={<DocDiscussions docId={doc.id} {...{ rootRef, bodyKey }} state={discussions} setState={setDiscussions} />}
+      drawer={
+        <DocDiscussions docId={doc.id} {...{ rootRef, bodyKey }} state={discussions} change={changeDiscussions} />
+      }
       title={title.value}
       actions={
         <>
@@ -80,7 +82,7 @@ export function DocEditor({ doc }: { doc: Doc }) {
           <DiscussionsToggle
             docId={doc.id}
             isOpen={discussions.isOpen}
-            onToggle={() => setDiscussions(({ isOpen }) => ({ isOpen: !isOpen }))}
+            onToggle={() => changeDiscussions({ isOpen: !discussions.isOpen, activeId: undefined })}
           />
           <IconButton label={t(($) => $.history.title)} render={<AppLink href={paths.docHistory(doc.id)} />}>
             <History />
