@@ -1,3 +1,4 @@
+import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { highlightedText, menu, rowTexts, write } from '../popup/caret-menu.test-support.tsx'
@@ -63,4 +64,36 @@ it('offers pictures and files to those who can upload, and lets them choose seve
   dialog.mockRestore()
   expect(asked).toEqual([['file', 'image/*', true]])
   expect([handle.getMarkdown(), document.activeElement?.textContent]).toEqual(['', ''])
+})
+
+it('keeps several chosen files together while somebody types on', async () => {
+  const uploads: (() => void)[] = []
+  const { handle } = await write({
+    ...blocks,
+    onUploadFile: ({ name }) =>
+      new Promise<UploadResult>((resolve) => {
+        uploads.push(() => resolve(toUploadResult({ id: name, filename: name, url: `/uploads/${name}` })))
+      }),
+  })
+  const dialog = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function choose(
+    this: HTMLInputElement,
+  ) {
+    const chosen = new DataTransfer()
+    for (const name of ['one.txt', 'two.txt']) chosen.items.add(new File([name], name))
+    this.files = chosen.files
+    this.dispatchEvent(new Event('change'))
+  })
+  await userEvent.keyboard('/file{Enter}')
+  await vi.waitFor(() => expect(uploads).toHaveLength(1))
+  dialog.mockRestore()
+  await userEvent.keyboard('Typed')
+  uploads[0]!()
+  await vi.waitFor(() => expect(uploads).toHaveLength(2))
+  await userEvent.keyboard(' on')
+  uploads[1]!()
+  await vi.waitFor(() =>
+    expect(handle.getMarkdown()).toBe(
+      '!file[one.txt](/api/attachments/one.txt/download)\n\n!file[two.txt](/api/attachments/two.txt/download)\n\nTyped on',
+    ),
+  )
 })

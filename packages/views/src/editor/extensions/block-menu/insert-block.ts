@@ -1,5 +1,5 @@
 import type { Editor, Range } from '@tiptap/core'
-import { uploadAndInsertFile } from '../upload/upload-nodes.ts'
+import { uploadInOrder } from '../upload/upload-nodes.ts'
 import type { UploadHandler } from '../upload/upload-result.ts'
 import { applyTextBlock, becomeCode } from './apply-text-block.ts'
 import type { BlockKind } from './block-kinds.ts'
@@ -32,17 +32,12 @@ export async function insertBlock(
     case 'image':
     case 'file':
       chain.run()
-      if (upload) await uploadPicked(editor, upload, await pick(kind === 'image' ? 'image/*' : undefined))
+      if (upload) {
+        const files = await pick(kind === 'image' ? 'image/*' : undefined)
+        if (!editor.isDestroyed) await uploadInOrder(editor, files, upload)
+      }
       return
     default:
       applyTextBlock(chain, kind).run()
-  }
-}
-
-/** Inserts the files one after another, so that they keep the order in which they were chosen. */
-async function uploadPicked(editor: Editor, upload: UploadHandler, files: readonly File[]): Promise<void> {
-  for (const file of files) {
-    if (editor.isDestroyed) return
-    await uploadAndInsertFile(editor, file, upload)
   }
 }

@@ -1,4 +1,4 @@
-import { Extension, type AnyExtension, type Editor } from '@tiptap/core'
+import { Extension, type AnyExtension } from '@tiptap/core'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { caretNear } from '../../positions/caret-near.ts'
 import { hasUploadingNode } from './has-uploading-node.ts'
@@ -6,8 +6,7 @@ import type { EditorExtensionOptions } from '../options.ts'
 import { endedUploadsOf, settleEndedUploads } from './ended-uploads.ts'
 import { markPastedTextFile, PASTED_TEXT_FILENAME } from './pasted-text.ts'
 import { shareUploads } from './shared-uploads.ts'
-import { insertFile, uploadAndInsertFile } from './upload-nodes.ts'
-import type { UploadHandler } from './upload-result.ts'
+import { uploadAndInsertFile, uploadInOrder } from './upload-nodes.ts'
 
 /** A paste or drop can contain the same file twice. */
 export function dedupFiles(files: Iterable<File>): File[] {
@@ -17,12 +16,6 @@ export function dedupFiles(files: Iterable<File>): File[] {
     if (!known.has(key)) known.set(key, file)
   }
   return [...known.values()]
-}
-
-/** Inserts all nodes at once, so that they stay together even if the caret moves, and uploads the files one after another. */
-async function uploadInOrder(editor: Editor, files: File[], handler: UploadHandler): Promise<void> {
-  const uploads = files.map((file) => insertFile(editor, file, handler))
-  for (const upload of uploads) await upload()
 }
 
 /** Handles pasted and dropped files, and converts long pasted texts to files. */

@@ -18,6 +18,12 @@ export const uploadAndInsertFile = (
   position?: number,
 ): Promise<void> => insertFile(editor, file, handler, position)()
 
+/** Inserts all nodes at once, so that they stay together even if the caret moves, and uploads the files one after another. */
+export async function uploadInOrder(editor: Editor, files: File[], handler: UploadHandler): Promise<void> {
+  const uploads = files.map((file) => insertFile(editor, file, handler))
+  for (const upload of uploads) await upload()
+}
+
 /** Uploads by id. The value is undefined if an earlier editor has started the upload. */
 type ShownUploads = Map<string, Insertion | undefined>
 
@@ -31,7 +37,7 @@ function shownUploadsOf(editor: Editor): ShownUploads {
 }
 
 /** Inserts a file's node immediately. Returns a function that uploads the file. */
-export function insertFile(editor: Editor, file: File, handler: UploadHandler, position?: number): () => Promise<void> {
+function insertFile(editor: Editor, file: File, handler: UploadHandler, position?: number): () => Promise<void> {
   const uploadId = generateUUID()
   const sharedText = holdSharedText(editor, uploadId)
   const { image, fileCard } = editor.schema.nodes
