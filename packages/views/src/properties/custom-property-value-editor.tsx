@@ -1,10 +1,10 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useSetIssueProperty, useUnsetIssueProperty } from '@quorvel/core/properties/issue-property-writes.ts'
+import { isListPropertyType } from '@quorvel/core/properties/property-types.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { toast } from 'sonner'
+import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { CustomPropertyValueInput, type CustomPropertyValueInputProps } from './custom-property-value-input.tsx'
-import { isReadOnlyProperty } from './property-types.ts'
+import { isTypedProperty } from './property-types.ts'
 
 export interface CustomPropertyValueEditorProps extends Pick<
   CustomPropertyValueInputProps,
@@ -16,12 +16,22 @@ export interface CustomPropertyValueEditorProps extends Pick<
 
 /** Edits and saves one custom property of an issue. */
 export function CustomPropertyValueEditor({ issue, property, ...place }: CustomPropertyValueEditorProps) {
+  const showFailure = useFailureToast()
   const set = useSetIssueProperty()
   const unset = useUnsetIssueProperty()
   const target = { issueId: issue.id, propertyId: property.id }
   const write = (next: unknown): Promise<unknown> =>
     next === undefined ? unset.mutateAsync(target) : set.mutateAsync({ ...target, value: next })
-  const isTyped = ['text', 'number', 'url', 'multi_text', 'multi_url'].includes(property.type)
+  const change = async (next: unknown) => {
+    try {
+      await write(next)
+    } catch (error) {
+      const keepsText = isTypedProperty(property)
+      // The editor for lists stays open and shows the error itself.
+      if (!keepsText || !isListPropertyType(property.type)) showFailure(error)
+      if (keepsText) throw error
+    }
+  }
   return (
     <CustomPropertyValueInput
       // A new key for each issue, so that typed text doesn't carry over to the next one.
@@ -29,13 +39,7 @@ export function CustomPropertyValueEditor({ issue, property, ...place }: CustomP
       {...place}
       property={property}
       value={issue.properties?.[property.id]}
-      onChange={(next) => {
-        const saving = write(next)
-        // The editors of typed values show the error themselves, next to the rejected text.
-        if (isTyped && !isReadOnlyProperty(property)) return saving.then(() => {})
-        saving.catch((error: unknown) => void toast.error(messageOf(error)))
-        return undefined
-      }}
+      onChange={change}
     />
   )
 }

@@ -16,7 +16,10 @@ import { TextishPropertyEditor } from './textish-property-editor.tsx'
 export interface CustomPropertyValueInputProps {
   property: Property
   value: unknown
-  /** Receives undefined to clear the value. The list editor awaits the promise and shows its error. */
+  /**
+   * Receives undefined to clear the value. If the promise rejects, the editors for texts, numbers, addresses and lists keep the typed text
+   * and show the error. For the other types, it must not reject.
+   */
   onChange: (next: unknown) => void | Promise<void>
   defaultOpen?: boolean
   open?: boolean

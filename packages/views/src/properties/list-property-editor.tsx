@@ -1,4 +1,4 @@
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -16,6 +16,7 @@ const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 /** Edits a list of texts or addresses, one entry at a time. A rejected entry stays in the field. */
 export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...place }: PropertyInputProps) {
   const { t } = useT('issues')
+  const failureText = useFailureText()
   const errorId = useId()
   const input = useRef<HTMLInputElement>(null)
   const [text, setText] = useState('')
@@ -33,7 +34,7 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
       await onChange(next.length > 0 ? next : undefined)
       if (isAdded) setText('')
     } catch (failure) {
-      setError(messageOf(failure))
+      setError(failureText(failure))
     } finally {
       setSaving(false)
     }

@@ -1,5 +1,6 @@
 import '@quorvel/ui/styles.css'
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import { noteWithoutAnswer } from '@quorvel/core/api/wordless-failure.ts'
 import { page, userEvent } from 'vitest/browser'
 import { expect, it, vi } from 'vitest'
 import { show } from '../issues/pickers/pickers.test-support.tsx'
@@ -92,8 +93,14 @@ it.each([
   expect(onChange.mock.calls).toEqual([[undefined]])
 })
 
-it('shows a refused address again with the reason, when it is opened again', async () => {
-  const onChange = vi.fn(() => Promise.reject(new Error('Not an address')))
+const unreachable = new TypeError('Failed to fetch')
+noteWithoutAnswer(unreachable)
+
+it.each([
+  ['the server’s reason', new Error('Not an address'), 'Not an address'],
+  ['a reason of its own while offline', unreachable, 'Could not reach the server'],
+])('shows a refused address again with %s, when it is opened again', async (_what, failure, reason) => {
+  const onChange = vi.fn(() => Promise.reject(failure))
   await open(makeProperty('url'), 'https://team.example', onChange)
   const field = page.getByLabelText('Platform')
   await field.clear()
@@ -101,5 +108,5 @@ it('shows a refused address again with the reason, when it is opened again', asy
   await expect.element(field).not.toBeInTheDocument()
   await page.getByRole('button').first().click()
   await expect.element(field).toHaveValue('team')
-  await expect.element(page.getByRole('dialog').getByText('Not an address')).toBeVisible()
+  await expect.element(page.getByRole('dialog').getByText(reason)).toBeVisible()
 })

@@ -5,6 +5,12 @@ import { isFilterablePropertyType } from '@quorvel/core/properties/property-type
 export const isReadOnlyProperty = ({ archived, type }: Pick<Property, 'archived' | 'type'>): boolean =>
   archived || !isFilterablePropertyType(type)
 
+const TYPED = ['text', 'number', 'url', 'multi_text', 'multi_url']
+
+/** Whether the property's value is typed. If such a value can't be saved, its editor keeps the text. */
+export const isTypedProperty = (property: Pick<Property, 'archived' | 'type'>): boolean =>
+  TYPED.includes(property.type) && !isReadOnlyProperty(property)
+
 export const MAX_OPTIONS = 50
 export const MAX_ACTORS = 20
 /** Pickers with more options get a search field. */

@@ -1,8 +1,7 @@
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useState } from 'react'
-import { toast } from 'sonner'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 import { OpenLinkButton } from './open-link-button.tsx'
 import { useValuePlaceholder } from './use-value-placeholder.ts'
@@ -13,6 +12,7 @@ const textOf = (value: unknown): string =>
 
 /** Edits a text, number or address on one line. */
 export function TextishPropertyEditor({ property, value, onChange, emptyRow: _, ...place }: PropertyInputProps) {
+  const failureText = useFailureText()
   const saved = textOf(value)
   const [typed, setTyped] = useState({ text: saved, saved, open: place.open })
   /** What the server didn't accept. The popover, which closes at once, shows it again when it is opened. */
@@ -34,9 +34,7 @@ export function TextishPropertyEditor({ property, value, onChange, emptyRow: _, 
     try {
       await onChange(next)
     } catch (error) {
-      const reason = messageOf(error)
-      setRefused({ text, reason })
-      toast.error(reason)
+      setRefused({ text, reason: failureText(error) })
     }
   }
   return (

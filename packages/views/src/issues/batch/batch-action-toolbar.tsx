@@ -5,7 +5,6 @@ import { useSameList } from '@quorvel/core/issues/surface/branches/use-same-list
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
-import { isListPropertyType } from '@quorvel/core/properties/property-types.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -28,6 +27,7 @@ import {
   CustomPropertyValueInput,
   type CustomPropertyValueInputProps,
 } from '../../properties/custom-property-value-input.tsx'
+import { isTypedProperty } from '../../properties/property-types.ts'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { IssuePickerModal } from '../dialogs/pick-issue/issue-picker-modal.tsx'
 import { AssigneePicker } from '../pickers/assignee-picker.tsx'
@@ -340,7 +340,7 @@ interface PropertyEditorProps extends Omit<CustomPropertyValueInputProps, 'value
 
 function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps) {
   const { t } = useT('issues')
-  const { id, type } = input.property
+  const { id } = input.property
   // The written value, until the issues have been refetched. Without it, ticking a second option would be based on the old value and undo
   // the first one.
   const [written, setWritten] = useState<{ issues: readonly Issue[]; value: unknown }>()
@@ -350,8 +350,8 @@ function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps)
     const isApplied = await onProperties((value ?? null) === null ? { unset: [id] } : { set: { [id]: value } })
     if (isApplied) return
     setWritten((current) => (current === latest ? undefined : current))
-    // The input for lists handles this error itself and keeps the typed text.
-    if (isListPropertyType(type)) throw new Error(t(($) => $.batch.update_failed))
+    // The editor then keeps the typed text.
+    if (isTypedProperty(input.property)) throw new Error(t(($) => $.batch.update_failed))
   }
   return (
     <CustomPropertyValueInput

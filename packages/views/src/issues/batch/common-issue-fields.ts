@@ -1,4 +1,3 @@
-import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
 import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { Issue, IssuePriority } from '@quorvel/core/types/issue.ts'
@@ -21,15 +20,8 @@ export function sharedValue<Value>(issues: readonly Issue[], valueOf: (issue: Is
 const assigneeOf = ({ assignee_type: type, assignee_id: id }: Issue): ActorRef | null =>
   type && id ? { type, id } : null
 
-export function commonIssueFields(issues: readonly Issue[]): CommonIssueFields {
-  const assignee = issues[0] ? assigneeOf(issues[0]) : undefined
-  const isShared = issues.every((issue) => {
-    const other = assigneeOf(issue)
-    return assignee && other ? isSameActor(assignee, other) : !assignee && !other
-  })
-  return {
-    status: sharedValue(issues, ({ status }) => status),
-    priority: sharedValue(issues, ({ priority }) => priority),
-    assignee: isShared ? assignee : undefined,
-  }
-}
+export const commonIssueFields = (issues: readonly Issue[]): CommonIssueFields => ({
+  status: sharedValue(issues, ({ status }) => status),
+  priority: sharedValue(issues, ({ priority }) => priority),
+  assignee: sharedValue(issues, assigneeOf),
+})

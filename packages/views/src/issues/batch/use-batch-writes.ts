@@ -10,6 +10,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { batchRunConfirmIntent } from '../actions/run-confirm-intent.ts'
 import type { Assignment } from '../pickers/assignee-options.tsx'
 import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
 import { useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
@@ -62,15 +63,11 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
     isBusy: writing > 0 || isDeleting,
     write,
     /** Changes the assignee. If that would start agents, asks for confirmation first. Issues in the backlog don't start any. */
-    assign: ({ assignee_type, assignee_id }: Assignment) => {
-      const startsRuns = (assignee_type === 'agent' || assignee_type === 'squad') && assignee_id !== null
-      if (!startsRuns || issues.every(({ status }) => status === 'backlog'))
-        return void write({ assignee_type, assignee_id })
+    assign: (assignment: Assignment) => {
+      const intent = batchRunConfirmIntent(issues, assignment)
+      if (!intent) return void write(assignment)
       return useModalStore.getState().open('issue-run-confirm', {
-        issueIds: ids,
-        mode: 'assign',
-        assigneeType: assignee_type,
-        assigneeId: assignee_id,
+        ...intent,
         ...(clearSelectionOnApply && { onApplied: selection.getState().clear }),
       })
     },
