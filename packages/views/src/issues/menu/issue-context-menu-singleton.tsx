@@ -47,20 +47,23 @@ export function IssueContextMenuSingleton({
     )
   }
   return (
-    // Events of the menu and its backdrop bubble through this element, although they render in a portal.
-    <div className="contents" onContextMenu={passOn}>
-      <ContextMenu open={open} onOpenChange={onOpenChange}>
-        <ContextMenuContent anchor={anchor} className={variant === 'sidebar' ? 'w-62' : 'w-auto min-w-56'}>
-          <IssueActionsMenuItems
-            issue={issue}
-            actions={actions}
-            primitives={contextPrimitives}
-            onClose={() => onOpenChange(false)}
-            onStopRun={setStopping}
-          />
-          <ContextMenuScopeSubmenu submenu={submenu} primitives={contextPrimitives} />
-        </ContextMenuContent>
-      </ContextMenu>
+    <>
+      {/* Events of the menu and its backdrop bubble through this element, although they render in a portal. */}
+      <div className="contents" onContextMenu={passOn}>
+        <ContextMenu open={open} onOpenChange={onOpenChange}>
+          <ContextMenuContent anchor={anchor} className={variant === 'sidebar' ? 'w-62' : 'w-auto min-w-56'}>
+            <IssueActionsMenuItems
+              issue={issue}
+              actions={actions}
+              primitives={contextPrimitives}
+              onClose={() => onOpenChange(false)}
+              onStopRun={setStopping}
+            />
+            <ContextMenuScopeSubmenu submenu={submenu} primitives={contextPrimitives} />
+          </ContextMenuContent>
+        </ContextMenu>
+      </div>
+      {/* Outside that element, because a right-click in the dialog must not be passed on. */}
       {stopping && (
         <StopRunConfirmDialog
           key={stopping.id}
@@ -69,6 +72,6 @@ export function IssueContextMenuSingleton({
           onClose={() => setStopping(null)}
         />
       )}
-    </div>
+    </>
   )
 }

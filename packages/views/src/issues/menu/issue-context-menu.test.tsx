@@ -128,6 +128,12 @@ it('tells of a run that could not be stopped, though menu and question are gone'
   await expect.element(item('Stop run: Fern')).toBeVisible()
   expect(item(/^Stop run/).elements()).toHaveLength(2)
   await item('Stop run: Atlas').click()
+  // The menu passes right-clicks on to the element below it. The dialog must not do that.
+  const onContextMenu = vi.fn()
+  document.addEventListener('contextmenu', onContextMenu)
+  await page.getByRole('alertdialog').click({ button: 'right' })
+  document.removeEventListener('contextmenu', onContextMenu)
+  expect(onContextMenu).toHaveBeenCalledOnce()
   await page.getByRole('button', { name: 'Stop run' }).click()
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
   expect(cancelTask.mock.calls).toEqual([['one', 'b']])
