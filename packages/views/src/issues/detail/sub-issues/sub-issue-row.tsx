@@ -1,6 +1,7 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { issueBehavesAsAny } from '@quorvel/core/issues/status-category.ts'
@@ -21,6 +22,7 @@ import { AppLink } from '../../../navigation/app-link.tsx'
 import type { IssueActivity } from '../../../runs/issue-activity.ts'
 import type { WakeupText } from '../../../issue-wakeups/wakeup-text.ts'
 import { IssueAgentActivityIndicator } from '../../../runs/issue-agent-activity-indicator.tsx'
+import { confirmOrWrite } from '../../actions/confirm-or-write.ts'
 import { dayText } from '../../chips/issue-day.tsx'
 import { LabelChips } from '../../chips/label-chips.tsx'
 import { PropertyChips } from '../../chips/property-chips.tsx'
@@ -58,13 +60,16 @@ export const SubIssueRow = memo(function SubIssueRow({
   const ws = useWorkspaceId()
   const isGuest = useIsGuest(ws)
   const statusLabelOf = useStatusLabel(ws)
+  const statuses = useIssueStatuses(ws)
   const openMenu = useOpenIssueContextMenu()
   const actions = useIssueSurfaceActionsOptional()
   const isSelected = useIsIssueSelected(child.id)
   const selection = useIssueSurfaceSelectionApi()
 
   const onUpdate = (update: IssueUpdate) =>
-    actions?.updateIssue(child.id, update, { errorMessage: t(($) => $.detail.update_failed) })
+    confirmOrWrite(child, update, statuses, () =>
+      actions?.updateIssue(child.id, update, { errorMessage: t(($) => $.detail.update_failed) }),
+    )
   const isOver = issueBehavesAsAny(child, ['done', 'closed'])
   const { labels = [], due_date: due, assignee_type: type, assignee_id: assigneeId } = child
   return (

@@ -1,0 +1,35 @@
+import '@quorvel/ui/styles.css'
+import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import { afterEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { useModalStore } from '../../../modals/modal-store.ts'
+import { show } from '../../pickers/pickers.test-support.tsx'
+import { type IssueSurfaceActions, IssueSurfaceActionsProvider } from '../../surface/context/surface-actions.tsx'
+import { SubIssueList } from './sub-issue-list.tsx'
+
+afterEach(() => useModalStore.setState({ modal: null, data: undefined }))
+
+it('asks before a sub-issue is assigned to an agent, but not for a person', async () => {
+  const updateIssue = vi.fn()
+  await show(
+    <IssueSurfaceActionsProvider actions={{ updateIssue } as Partial<IssueSurfaceActions> as IssueSurfaceActions}>
+      <SubIssueList
+        issues={[makeIssue({ id: 'one', identifier: 'QRV-1', title: 'Wings' })]}
+        progress={undefined}
+        properties={[]}
+      />
+    </IssueSurfaceActionsProvider>,
+  )
+  const assign = async (name: RegExp) => {
+    await page.getByRole('button', { name: 'Assignee' }).click()
+    await page.getByRole('option', { name }).first().click()
+  }
+  await assign(/Atlas/)
+  expect(useModalStore.getState()).toMatchObject({
+    modal: 'issue-run-confirm',
+    data: { issueIds: ['one'], mode: 'assign', assigneeId: 'atlas' },
+  })
+  expect(updateIssue).not.toHaveBeenCalled()
+  await assign(/Priya/)
+  expect(updateIssue).toHaveBeenCalledWith('one', { assignee_type: 'member', assignee_id: 'priya' }, expect.anything())
+})
