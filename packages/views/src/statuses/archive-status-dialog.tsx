@@ -45,25 +45,26 @@ interface QuestionProps extends ArchiveStatusDialogProps {
   archive: ReturnType<typeof useArchiveIssueStatus>
 }
 
-function Question({ status, onClose, onInspect, archive: { isPending, mutate } }: QuestionProps) {
+function Question({ status, onClose, onInspect, archive: { isPending, mutateAsync } }: QuestionProps) {
   const { t } = useT('settings')
   const showFailure = useFailureToast()
   /** The number of issues that still have the status. Set when the server has refused to archive it for that reason. */
   const [count, setCount] = useState<number | null>(null)
   const isInUse = count !== null
-  const submit = () =>
-    mutate(status.id, {
-      onSuccess: onClose,
-      onError(error) {
-        const conflict = issueStatusArchiveConflictCount(error)
-        if (conflict !== null) setCount(conflict)
-        else
-          showFailure(
-            error,
-            t(($) => $.issue_statuses.archive_dialog.failed),
-          )
-      },
-    })
+  const submit = async () => {
+    try {
+      await mutateAsync(status.id)
+      onClose()
+    } catch (error) {
+      const conflict = issueStatusArchiveConflictCount(error)
+      if (conflict !== null) setCount(conflict)
+      else
+        showFailure(
+          error,
+          t(($) => $.issue_statuses.archive_dialog.failed),
+        )
+    }
+  }
   return (
     <>
       <AlertDialogHeader>
@@ -81,7 +82,11 @@ function Question({ status, onClose, onInspect, archive: { isPending, mutate } }
       <AlertDialogFooter>
         {isInUse && <StatusIssuesButton disabled={isPending} onClick={() => onInspect(status)} />}
         <AlertDialogCancel disabled={isPending}>{t(($) => $.issue_statuses.archive_dialog.cancel)}</AlertDialogCancel>
-        <AlertDialogAction variant={isInUse ? 'outline' : 'destructive'} disabled={isPending} onClick={submit}>
+        <AlertDialogAction
+          variant={isInUse ? 'outline' : 'destructive'}
+          disabled={isPending}
+          onClick={() => void submit()}
+        >
           {isPending
             ? t(($) => $.issue_statuses.archive_dialog.archiving)
             : isInUse

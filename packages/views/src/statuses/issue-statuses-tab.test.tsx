@@ -1,8 +1,10 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { Activity } from 'react'
 import { toast as toasts, Toaster } from 'sonner'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { InWindow } from '../actors/actors.test-support.tsx'
 import { builtInStatuses, show } from '../issues/pickers/pickers.test-support.tsx'
 import { IssueStatusesTab } from './issue-statuses-tab.tsx'
 
@@ -16,14 +18,16 @@ const waiting = {
   icon: 'hexagon',
 }
 
-const showTab = (server: Record<string, unknown>, userId = 'mira') =>
-  show(
-    <>
+const tab = (mode: 'visible' | 'hidden') => (
+  <>
+    <Activity mode={mode}>
       <IssueStatusesTab />
-      <Toaster />
-    </>,
-    { userId, statuses: [...builtInStatuses, waiting], server },
-  )
+    </Activity>
+    <Toaster />
+  </>
+)
+const showTab = (server: Record<string, unknown>, userId = 'mira') =>
+  show(tab('visible'), { userId, statuses: [...builtInStatuses, waiting], server })
 
 const started = () =>
   [...document.querySelectorAll('section[aria-label="Started"] [aria-label^="Move "]')].map((handle) =>
@@ -62,7 +66,23 @@ it('says which issues keep a status from being archived, and archives it at the 
   await expect.element(page.getByRole('switch', { name: 'Show 1 archived' })).toBeVisible()
 })
 
-it('keeps a shape from a newer version unless another one is chosen', async () => {
+it('says why a status was not archived, although its tab was hidden when the response arrived', async () => {
+  const answer = Promise.withResolvers<never>()
+  const archiveIssueStatus = vi.fn(() => answer.promise)
+  const { client, rerender } = await showTab({ archiveIssueStatus })
+  const switchTo = (mode: 'visible' | 'hidden') => rerender(<InWindow client={client}>{tab(mode)}</InWindow>)
+  await page.getByRole('button', { name: 'More actions for Waiting' }).click()
+  await page.getByRole('menuitem', { name: 'Archive…' }).click()
+  await page.getByRole('button', { name: 'Archive status' }).click()
+  await vi.waitFor(() => expect(archiveIssueStatus).toHaveBeenCalled())
+  await switchTo('hidden')
+  answer.reject(new ApiError('In use', 409, '', { code: 'issue_status_in_use', issue_count: 3 }))
+  await vi.waitFor(() => expect(client.isMutating()).toBe(0))
+  await switchTo('visible')
+  await expect.element(page.getByText(/3 issues still have it/)).toBeVisible()
+})
+
+it('sends neither shape nor colour of a renamed status, which may have none or one from a newer version', async () => {
   const updateIssueStatus = vi.fn(async () => waiting)
   await showTab({ updateIssueStatus })
   await page.getByRole('button', { name: 'More actions for Waiting' }).click()
@@ -70,7 +90,7 @@ it('keeps a shape from a newer version unless another one is chosen', async () =
   await page.getByRole('textbox', { name: 'Name' }).fill('On hold')
   await userEvent.keyboard('{Enter}')
   await vi.waitFor(() => expect(updateIssueStatus).toHaveBeenCalled())
-  expect(updateIssueStatus).toHaveBeenCalledWith('waiting', { name: 'On hold', description: '', color: '#3b82f6' })
+  expect(updateIssueStatus).toHaveBeenCalledWith('waiting', { name: 'On hold', description: '' })
 })
 
 it('gives the focus to the name of a new status, and back to its button when the dialog closes', async () => {

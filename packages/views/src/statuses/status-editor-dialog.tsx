@@ -58,7 +58,8 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
     name: edited?.name ?? '',
     description: edited?.description ?? '',
     category: normalizeIssueStatusCategory(edited?.category ?? preset) ?? ('unstarted' as const),
-    color: edited?.color || PALETTE_PRESETS.blue,
+    // A status that was created together with a workflow has no colour. Its icon takes the colour of the category.
+    color: edited ? (edited.color ?? '') : PALETTE_PRESETS.blue,
     icon: ISSUE_STATUS_ICONS.find((shape) => shape === edited?.icon) ?? ('' as const),
   })
   // Whether the user has chosen another icon. If not, no icon is sent, because a newer version may have stored one that is unknown here.
@@ -74,7 +75,7 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
 
   const save = async () => {
     if (!name || isTooLong || isSaving) return
-    const fields = { name, description, color: draft.color }
+    const fields = { name, description, ...(draft.color !== '' && { color: draft.color }) }
     await report(
       async () => {
         if (edited) await update.mutateAsync({ id: edited.id, ...fields, ...(isIconChanged && { icon: draft.icon }) })
