@@ -61,6 +61,7 @@ export function EnvironmentLogDialog(props: EnvironmentLogDialogProps) {
   }, [lines, filter])
 
   const body = useRef<HTMLDivElement>(null)
+  const lastTop = useRef(0)
   useLayoutEffect(() => {
     if (follow && shown.length > 0 && body.current) body.current.scrollTop = body.current.scrollHeight
   }, [shown, follow])
@@ -120,6 +121,11 @@ export function EnvironmentLogDialog(props: EnvironmentLogDialogProps) {
           tabIndex={0}
           onWheel={(event) => {
             if (event.deltaY < 0) setFollow(false)
+          }}
+          // For the keyboard and the scrollbar. When the log gets shorter, its end also moves up, but stays in view.
+          onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
+            if (scrollTop < lastTop.current && scrollHeight - scrollTop - clientHeight > 1) setFollow(false)
+            lastTop.current = scrollTop
           }}
           className="min-h-0 flex-1 overflow-auto overscroll-contain rounded-md border border-border bg-surface-sunken py-2 font-mono text-caption"
         >

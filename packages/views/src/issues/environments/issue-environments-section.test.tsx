@@ -130,6 +130,26 @@ it('reads a log until the machine has answered, and says when it never will', as
   await expect.element(page.getByRole('log')).toHaveTextContent('ready')
 })
 
+it('no longer follows a log that was scrolled up by keyboard', async () => {
+  const output = Array.from({ length: 200 }, (_, line) => `Request ${line}`).join('\n')
+  await open(
+    { environments: [web] },
+    {
+      readIssueEnvironmentLogs: () => Promise.resolve(command({ action: 'logs' })),
+      getIssueEnvironmentCommand: () => Promise.resolve(command({ status: 'succeeded', output })),
+    },
+  )
+  await page.getByRole('button', { name: 'More actions for web' }).click()
+  await menuItem('View log').click()
+  const follow = page.getByRole('button', { name: 'Follow' })
+  const log = page.getByRole('log')
+  await expect.element(log).toHaveTextContent('Request 199')
+  await expect.element(follow).toHaveAttribute('aria-pressed', 'true')
+  log.element().focus()
+  await userEvent.keyboard('{PageUp}')
+  await expect.element(follow).toHaveAttribute('aria-pressed', 'false')
+})
+
 it('asks the agent that has the issue, and waits for its run to end', async () => {
   const listTasksByIssue = vi.fn().mockResolvedValueOnce([])
   const run = { id: 't', agent_id: 'fern', trigger_comment_id: 'asked', created_at: at(0), status: 'running' }
