@@ -5,7 +5,7 @@ import type { PullRequest } from '@quorvel/core/api/endpoints/source-control.ts'
 import { childIssueProgressOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { formatDateOnly, isPastDateOnly } from '@quorvel/core/lib/dates.ts'
+import { isPastDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
@@ -18,10 +18,12 @@ import { useQuery } from '@tanstack/react-query'
 import { Box, CornerLeftUp, type LucideIcon } from 'lucide-react'
 import { useCallback, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { LabelChip } from '../../labels/label-chip.tsx'
 import { PullRequestInlineSummary } from '../../pull-requests/pull-request-inline-summary.tsx'
 import { type IssueField, issueFields } from '../fields/issue-fields.ts'
 import { useIssueFieldLabel } from '../fields/use-issue-field-label.ts'
+import { dayText } from './issue-day.tsx'
+import { LabelChips } from './label-chips.tsx'
+import { RestCount } from './rest-count.tsx'
 
 const MAX_LABELS = 3
 
@@ -70,18 +72,13 @@ export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
       {labels.length > 0 && (
         <PropertyRow {...term('labels')}>
           <span className="flex min-w-0 flex-wrap items-center gap-1">
-            {labels.slice(0, MAX_LABELS).map((label) => (
-              <LabelChip key={label.id} label={label} />
-            ))}
-            <More count={labels.length - MAX_LABELS} />
+            <LabelChips labels={labels} max={MAX_LABELS} />
           </span>
         </PropertyRow>
       )}
       {due && (
         <PropertyRow {...term('due_date')}>
-          <span className={cn(isPastDateOnly(due) && 'text-destructive')}>
-            {formatDateOnly(due, { month: 'short', day: 'numeric' }, locale) || due}
-          </span>
+          <span className={cn(isPastDateOnly(due) && 'text-destructive')}>{dayText(due, locale) || due}</span>
         </PropertyRow>
       )}
       {parts && parts.total > 0 && (
@@ -95,7 +92,7 @@ export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
       {pr && (
         <PropertyRow {...term('pull_requests')}>
           <PullRequestInlineSummary pr={pr} />
-          <More count={prs.length - 1} />
+          <RestCount count={prs.length - 1} />
         </PropertyRow>
       )}
     </dl>
@@ -117,9 +114,6 @@ export const PropertyRow = ({ icon: Icon, label, children }: PropertyRowProps) =
     <dd className="flex min-w-0 items-center gap-1.5">{children}</dd>
   </>
 )
-
-const More = ({ count }: { count: number }) =>
-  count > 0 && <span className="text-muted-foreground tabular-nums">+{count}</span>
 
 function Assignee({ issue: { id: issueId, assignee_type: type, assignee_id: id } }: { issue: Issue }) {
   const { t } = useT('issues')

@@ -3,6 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
@@ -23,7 +24,7 @@ interface NamedActor {
   name: string
 }
 
-export const sameActor = (one: CreateActor | null | undefined, other: CreateActor | null | undefined): boolean =>
+export const sameActor = (one: ActorRef | null | undefined, other: ActorRef | null | undefined): boolean =>
   one?.type === other?.type && one?.id === other?.id
 
 /** The shortcuts for the frequent actors. Each selects the actor at its position. */

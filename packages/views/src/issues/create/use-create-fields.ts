@@ -5,6 +5,7 @@ import { omit } from '@quorvel/core/lib/omit.ts'
 import type { IssuePriority } from '@quorvel/core/types/issue.ts'
 import { useCallback, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
+import { sameActor } from './actor-picker.tsx'
 import { type CreatePanelData, givenFields } from './create-issue-data.ts'
 
 /** The fields of a new issue, except for its title and description. */
@@ -20,13 +21,10 @@ export interface CreateFields {
   properties: Readonly<Record<string, unknown>>
 }
 
-const samePick = (one: AssigneePick | null, other: AssigneePick | null) =>
-  one?.type === other?.type && one?.id === other?.id
-
 /** Returns the draft's assignee if the user has selected it. Returns null if it was only proposed. */
 export function pickOf({ manual }: IssueDraft, assignee: AssigneePick | null): AssigneePick | null {
   const pick = manual['assigneePick'] as AssigneePick | undefined
-  return pick && samePick(pick, assignee) ? assignee : null
+  return pick && sameActor(pick, assignee) ? assignee : null
 }
 
 function keep({ setManual, setShared }: OpenIssueDraft, change: Partial<CreateFields>, before: CreateFields): void {
@@ -44,7 +42,7 @@ function keep({ setManual, setShared }: OpenIssueDraft, change: Partial<CreateFi
     ...(assignee !== undefined && {
       assigneeType: assignee?.type,
       assigneeId: assignee?.id,
-      ...(!samePick(assignee, before.assignee) && { assigneePick: assignee ?? undefined }),
+      ...(!sameActor(assignee, before.assignee) && { assigneePick: assignee ?? undefined }),
     }),
   }
   if (Object.keys(shared).length > 0) setShared(shared)

@@ -94,12 +94,12 @@ function OverviewBody({
   const count = shown.length
   const countOf = (category: DeliverableCategory) =>
     shown.filter(({ latest }) => deliverableCategory(latest) === category).length
-  const option = (key: Filter, label: string, its: number) =>
+  const option = (key: Filter, label: string, amount: number) =>
     [
       key,
       <span key={key} className="flex items-center gap-1.5">
         {label}
-        <span className="text-faint-foreground tabular-nums">{its}</span>
+        <span className="text-faint-foreground tabular-nums">{amount}</span>
       </span>,
     ] as const
   return (

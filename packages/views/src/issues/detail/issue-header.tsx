@@ -55,6 +55,7 @@ export function IssueHeader(props: IssueHeaderProps) {
   const isPeek = variant === 'peek'
   // The inbox's bar has these buttons, and the open sidebar shows the same fields.
   const hasIssueActions = !isGuest && !inbox && sidebar && !sidebar.open && !sidebar.isSheet
+  // Disabled, because the timeline already fetches these entries.
   const { data: handoffRound } = useQuery({ ...issueTimelineOptions(issue.id), select: latestHandoff, enabled: false })
   return (
     <BreadcrumbHeader
@@ -124,7 +125,6 @@ function MoreActions({ issue, onDelete, archivedInboxItemId }: MoreActionsProps)
   )
 }
 
-// Disabled, because the timeline fetches the entries.
 const latestHandoff = (entries: TimelineEntry[]) => latestSquadHandoffRound(entries) ?? null
 
 /** Scrolls the page to a person's caret in the description. */

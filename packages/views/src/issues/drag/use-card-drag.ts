@@ -28,7 +28,7 @@ export interface CardDrag {
   /** The columns to render: those of the cache or, until a move was saved, those that the user has arranged. */
   columns: ColumnMap
   issues: IssueMap
-  /** The props for `DragArea`. */
+  /** The props for `IssueDragArea`. */
   handlers: DragHandlers
   /** Saves a move after the user has confirmed it. */
   send: (issue: Issue, updates: MoveUpdates) => void

@@ -1,14 +1,12 @@
+import { isSameList } from '@quorvel/core/issues/surface/branches/fold-branch.ts'
 import { useCallback, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 import type { ColumnMap } from '../grouping/board-group.ts'
 
 export function columnsEqual(a: ColumnMap, b: ColumnMap): boolean {
   if (a === b) return true
   const ids = Object.keys(a)
-  return ids.length === Object.keys(b).length && ids.every((id) => sameList(a[id], b[id]))
+  return ids.length === Object.keys(b).length && ids.every((id) => b[id] !== undefined && isSameList(a[id]!, b[id]))
 }
-
-const sameList = (a: readonly string[] | undefined, b: readonly string[] | undefined) =>
-  a === b || (a !== undefined && b !== undefined && a.length === b.length && a.every((id, index) => id === b[index]))
 
 export interface DragSettle {
   columns: ColumnMap

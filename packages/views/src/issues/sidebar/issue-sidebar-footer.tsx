@@ -8,6 +8,7 @@ import { Fragment, type ReactNode } from 'react'
 import { AgentAvatarHoverCard } from '../../agents/components/agent-avatar-hover-card.tsx'
 import { MemberAvatarHoverCard } from '../../members/member-avatar-hover-card.tsx'
 import { SquadAvatarHoverCard } from '../../squads/components/squad-avatar-hover-card.tsx'
+import { useExactTime } from '../deliverables/use-exact-time.ts'
 
 /** Footer of the sidebar: who created the issue, on whose behalf, and when. */
 export function IssueSidebarFooter({ issue }: { issue: Issue }) {
@@ -39,20 +40,15 @@ export function IssueSidebarFooter({ issue }: { issue: Issue }) {
  */
 const MARKS = ['\u2063creator\u2063', '\u2063requester\u2063', '\u2063date\u2063'] as const
 
-function useTimeFormat(options: Intl.DateTimeFormatOptions): (time: string) => string {
+function CreationDate({ issue }: { issue: Issue }) {
   const locale = useLocale()
   const timeZone = useViewingTimezone()
-  return (time) => new Date(time).toLocaleString(locale, { timeZone, ...options })
-}
-
-function CreationDate({ issue }: { issue: Issue }) {
-  const day = useTimeFormat({ month: 'short', day: 'numeric' })
   return (
     <Tooltip>
       {/* Focusable, so that the exact times can be read by keyboard. */}
       {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex */}
       <TooltipTrigger render={<time tabIndex={0} dateTime={issue.created_at} className="rounded-xs" />}>
-        {day(issue.created_at)}
+        {new Date(issue.created_at).toLocaleString(locale, { timeZone, month: 'short', day: 'numeric' })}
       </TooltipTrigger>
       <TooltipContent className="flex-col items-start gap-0">
         <ExactTimes issue={issue} />
@@ -63,7 +59,7 @@ function CreationDate({ issue }: { issue: Issue }) {
 
 function ExactTimes({ issue }: { issue: Issue }) {
   const { t } = useT('issues')
-  const exact = useTimeFormat({ dateStyle: 'medium', timeStyle: 'short' })
+  const exact = useExactTime()
   return (
     <>
       <span>{t(($) => $.detail.footer.created_at, { time: exact(issue.created_at) })}</span>

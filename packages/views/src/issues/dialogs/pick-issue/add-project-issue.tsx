@@ -4,7 +4,7 @@ import type { ModalProps } from '../../../modals/modal-props.ts'
 import { modalText } from '../../../modals/modal-text.ts'
 import { usePickedIssueWrite } from './use-picked-issue-write.ts'
 
-const nobody: readonly string[] = []
+const noIds: readonly string[] = []
 
 /** Adds an existing issue to a project. */
 export default function AddProjectIssueModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
@@ -18,7 +18,7 @@ export default function AddProjectIssueModal({ open, onClose, onOpenChangeComple
       onOpenChangeComplete={onOpenChangeComplete}
       title={t(($) => $.add_project_issue.title)}
       description={t(($) => $.add_project_issue.description)}
-      excludeIds={nobody}
+      excludeIds={noIds}
       isSelectable={(issue) => issue.project_id !== projectId}
       onSelect={({ id, identifier }) =>
         void write(

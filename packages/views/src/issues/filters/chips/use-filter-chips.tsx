@@ -22,7 +22,7 @@ export interface FilterChips {
 const filterFieldsOf = (state: IssueViewStoreState) =>
   Object.fromEntries(FILTER_FIELDS.map((field) => [field, state[field]])) as unknown as IssueFilterFields
 
-/** Returns the page's filters, except those that this page ignores or that define the open view. */
+/** Returns all filters of the page. */
 export const useFilterFields = (): IssueFilterFields => useViewStore(useShallow(filterFieldsOf))
 
 const ICON_SIZE = 14
