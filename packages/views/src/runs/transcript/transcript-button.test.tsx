@@ -5,6 +5,7 @@ import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { testCache } from '../../testing/test-cache.ts'
+import { buildTimeline } from './build-timeline.ts'
 import { TranscriptButton } from './transcript-button.tsx'
 import { makeMessages, makeRun, RunsPage, secondsIn, serveRuns } from './transcript.test-support.tsx'
 
@@ -121,15 +122,15 @@ it('shows the steps of a run that was opened before it started, even if only its
 })
 
 it('shows nothing of a transcript that is deleted while it is open', async () => {
-  serveRuns({ listTaskMessages: async () => lines })
+  serveRuns()
   const client = testCache()
+  const items = buildTimeline(lines)
   const shown = (task: AgentTask) => (
     <RunsPage client={client}>
-      <TranscriptButton task={task} agentName="Fern" />
+      <TranscriptButton task={task} items={items} agentName="Fern" renderButton={false} open />
     </RunsPage>
   )
   const { rerender } = await render(shown(makeRun()))
-  await button().click()
   await steps().getByRole('button', { name: /Bash/ }).click()
   await expect.element(dialog().getByRole('heading', { name: 'Result' })).toBeVisible()
   await expect.element(dialog().getByText('1 command')).toBeVisible()

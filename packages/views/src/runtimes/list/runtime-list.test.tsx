@@ -23,7 +23,9 @@ it.each([
       getRuntimeUsage: () => Promise.resolve([]),
     },
   })
-  await page.getByRole('row', { name: 'Careful reviewer' }).click({ button: 'right' })
+  const pendingRow = page.getByRole('row', { name: 'Careful reviewer' })
+  await pendingRow.click({ button: 'right' })
+  const pendingElement = pendingRow.element()
   await page.getByRole('menuitem', { name: 'Edit' }).click()
   const name = page.getByRole('textbox', { name: 'Name', exact: true })
   await name.click()
@@ -34,6 +36,6 @@ it.each([
     makeRuntime({ id: 'registered', name: 'Careful reviewer (desk)', profile_id: profile.id }),
   ])
   await client.refetchQueries({ queryKey: runtimeKeys.all('acme') })
-  await expect.poll(() => client.getQueryData(runtimeKeys.list('acme'))).toHaveLength(2)
+  await expect.poll(() => pendingElement.isConnected).toBe(false)
   await expect.element(name).toHaveValue('Careful reviewer II')
 })

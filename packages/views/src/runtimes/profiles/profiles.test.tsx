@@ -97,7 +97,8 @@ it('does not close the next form when a cancelled one has been saved', async () 
   await field('Name').fill('Day shift')
   created.resolve(makeProfile({ id: 'new' }))
   await expect.element(page.getByText('Custom runtime created')).toBeVisible()
-  await expect.element(field('Name')).toHaveValue('Day shift')
+  await userEvent.keyboard(' II')
+  await expect.element(field('Name')).toHaveValue('Day shift II')
 })
 
 it('gives a custom runtime without a machine the chosen one', async () => {
