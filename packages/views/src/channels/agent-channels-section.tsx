@@ -43,7 +43,7 @@ export function AgentChannelsSection({ agent }: { agent: Agent }) {
           )
         }
       >
-        <div className="flex flex-col items-start gap-3 *:w-full">
+        <div className="flex flex-col items-start gap-3 [&>*]:w-full">
           {hasExpiredWeixin && (
             <p role="status" className="rounded-card bg-destructive-wash px-4 py-2.5 text-destructive">
               {t(($) => $.weixin.authorization_expired)}

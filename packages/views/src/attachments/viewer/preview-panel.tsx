@@ -1,5 +1,4 @@
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import {
@@ -294,7 +293,7 @@ export function PreviewPanel({
             {info?.open && (
               <aside
                 aria-label={t(($) => $.attachment.info)}
-                className={cn('w-80 max-w-[45%] flex-none overflow-y-auto border-l border-border bg-surface p-4')}
+                className="w-80 max-w-[45%] flex-none overflow-y-auto border-l border-border bg-surface p-4"
               >
                 {info.content}
               </aside>

@@ -1,7 +1,7 @@
 import type { InstallSession, InstallStatus } from '@quorvel/core/api/endpoints/channels.ts'
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { channelKeys } from '@quorvel/core/channels/channel-keys.ts'
-import { createSafeId } from '@quorvel/core/issues/filters/filter-tree.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useQueryClient } from '@tanstack/react-query'
@@ -48,7 +48,7 @@ interface ScanInstall {
 export function useScanInstall(platform: ScanPlatform, { ws, agentId, onRetriedPoll }: ScanInstall) {
   const { t } = useT('settings')
   const client = useQueryClient()
-  const [attempt, setAttempt] = useState(createSafeId)
+  const [attempt, setAttempt] = useState(generateUUID)
   const [state, setState] = useState(atFirst)
 
   const finish = useEffectEvent(async () => {
@@ -126,7 +126,7 @@ export function useScanInstall(platform: ScanPlatform, { ws, agentId, onRetriedP
 
   const retry = () => {
     setState(atFirst)
-    setAttempt(createSafeId())
+    setAttempt(generateUUID())
   }
   return { state, retry }
 }

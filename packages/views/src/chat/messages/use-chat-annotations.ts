@@ -1,5 +1,5 @@
 import { chatMessagesPageOptions } from '@quorvel/core/chat/chat-messages.ts'
-import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatMessagesPage } from '@quorvel/core/types/chat.ts'
@@ -46,7 +46,7 @@ interface ChatAnnotationOptions {
  */
 export function useChatAnnotations({ sessionId, agentName = '', enabled }: ChatAnnotationOptions): ChatAnnotations {
   const { t } = useT('issues')
-  const draftKey = `chat:${sessionId ?? ''}`
+  const draftKey = commentDraftKeys.chat(sessionId ?? '')
   const query = useInfiniteQuery(chatMessagesPageOptions(sessionId ?? ''))
   const pages = query.data?.pages
   const sources = useMemo(

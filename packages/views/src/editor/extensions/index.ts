@@ -11,7 +11,7 @@ import { ParagraphAbove } from './collaboration/paragraph-above.ts'
 import { createIssueIdentifierAutolinkExtension } from './identifier/issue-identifier-autolink.ts'
 import { LeaveFirstHeading } from './leave-first-heading.ts'
 import { JoinLists } from './lists/join-lists.ts'
-import { ListItemExtension, OrderedListExtension, TaskItemExtension } from './lists/lists.ts'
+import { ListItemExtension, TaskItemExtension } from './lists/lists.ts'
 import { createMentionExtension } from './mention/mention.ts'
 import { FileCardExtension } from './node-views/file-card.ts'
 import { ImageExtension } from './node-views/image.ts'
@@ -57,7 +57,6 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
         ...(collaboration && { undoRedo: false }),
       }),
       listItem: ListItemExtension,
-      orderedList: OrderedListExtension,
       taskItem: TaskItemExtension,
       codeBlock: CodeBlockExtension,
       image: ImageExtension,

@@ -1,9 +1,10 @@
 import type { AnyExtension, Extensions } from '@tiptap/core'
+import { TaskList } from '@tiptap/extension-list'
 import { StarterKit, type StarterKitOptions } from '@tiptap/starter-kit'
 import { CodeBlockSchema } from './code-block.ts'
 import { FileCardSchema } from './file-card.ts'
 import { ImageSchema } from './image.ts'
-import { PatchedListItem, PatchedOrderedList, PatchedTaskItem, TaskListSchema } from './lists.ts'
+import { PatchedListItem, PatchedOrderedList, PatchedTaskItem } from './lists.ts'
 import {
   BoldExtension,
   CodeMark,
@@ -39,7 +40,7 @@ const pieces = {
   code: CodeMark,
   listItem: PatchedListItem,
   orderedList: PatchedOrderedList,
-  taskList: TaskListSchema,
+  taskList: TaskList,
   taskItem: PatchedTaskItem,
   codeBlock: CodeBlockSchema,
   link: LinkExtension,

@@ -1,6 +1,6 @@
-import { ListItem, OrderedList, TaskItem, TaskList } from '@tiptap/extension-list'
+import { ListItem, OrderedList, TaskItem } from '@tiptap/extension-list'
 
+// Tiptap's own nodes. The editor adds its shortcuts in extensions/lists.
 export const PatchedListItem = ListItem
 export const PatchedOrderedList = OrderedList
-export const TaskListSchema = TaskList
 export const PatchedTaskItem = TaskItem.configure({ nested: true })

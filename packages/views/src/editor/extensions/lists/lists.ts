@@ -1,4 +1,4 @@
-import { PatchedListItem, PatchedOrderedList, PatchedTaskItem } from '../../schema/lists.ts'
+import { PatchedListItem, PatchedTaskItem } from '../../schema/lists.ts'
 import { listItemKeymap } from './list-keys.ts'
 import { taskItemView } from './task-item-view.ts'
 import { createTaskTypingRule } from './task-typing-rule.ts'
@@ -8,8 +8,6 @@ export const ListItemExtension = PatchedListItem.extend({
     return listItemKeymap(this.editor, this.name)
   },
 })
-
-export const OrderedListExtension = PatchedOrderedList
 
 export const TaskItemExtension = PatchedTaskItem.extend({
   addNodeView: () => taskItemView,

@@ -63,7 +63,7 @@ function acceptCommand(menu: QuickActionSource, editor: Editor, range: Range, it
   }
 }
 
-/** The "/" menu at the start of a comment. */
+/** The "/" menu of a comment. */
 export function createBuiltinCommandSuggestion(menu: QuickActionSource): CaretMenu {
   const itemsFor = (editor: Editor, query: string) =>
     buildBuiltinCommandItems(query, menu.getQuickActions(), query ? menu.getSkills(editor) : [])
