@@ -18,7 +18,7 @@ import { timeOf } from '@quorvel/core/lib/time-of.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
-import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
+import { getCurrentWsId, inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { PendingChatTask } from '@quorvel/core/types/chat.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
@@ -226,6 +226,7 @@ export function useSendChat(options: SendChatOptions) {
       const current: RunningSend = { startedIn: activeSessionId, isStopRequested: false }
       running.current.add(current)
       const isNewSession = activeSessionId === null
+      const sendHere = inThisWorkspace(sendMessageOnce)
       try {
         logger.info('sendChatMessage.start', {
           sessionId: activeSessionId,
@@ -236,7 +237,7 @@ export function useSendChat(options: SendChatOptions) {
         })
         const sessionId = activeSessionId ?? (await startSession(wsId, activeAgent.id, projectId))
         if (sessionId === undefined) return false
-        const answer = await sendMessageOnce(cache, sessionId, isNewSession, content, attachmentIds, sendOptions).catch(
+        const answer = await sendHere(cache, sessionId, isNewSession, content, attachmentIds, sendOptions).catch(
           (err: unknown) => reportFailedSend(wsId, sessionId, err),
         )
         if (!answer) return false
