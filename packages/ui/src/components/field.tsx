@@ -9,7 +9,7 @@ export const FieldGroup = ({ className, ...props }: ComponentProps<'div'>) => (
     data-slot="field-group"
     className={cn(
       'group/field-group @container/field-group flex w-full flex-col gap-5 data-[slot=checkbox-group]:gap-3',
-      '*:data-[slot=field-group]:gap-4',
+      '[&>[data-slot=field-group]]:gap-4',
       className,
     )}
     {...props}
@@ -32,10 +32,10 @@ export const Field = ({ orientation = 'vertical', invalid, className, ...props }
     className={cn(
       'group/field flex w-full flex-col gap-1.5 data-invalid:text-destructive',
       'data-[orientation=horizontal]:flex-row data-[orientation=horizontal]:items-center data-[orientation=horizontal]:gap-3',
-      'data-[orientation=horizontal]:*:data-[slot=field-label]:flex-auto',
+      'data-[orientation=horizontal]:[&>[data-slot=field-label]]:flex-auto',
       '@md/field-group:data-[orientation=responsive]:flex-row @md/field-group:data-[orientation=responsive]:items-center',
       '@md/field-group:data-[orientation=responsive]:gap-3',
-      '@md/field-group:data-[orientation=responsive]:*:data-[slot=field-label]:flex-auto',
+      '@md/field-group:data-[orientation=responsive]:[&>[data-slot=field-label]]:flex-auto',
       className,
     )}
     {...props}

@@ -20,7 +20,7 @@ interface StepFooterProps {
 
 /** Stays at the bottom of the column, however short the step is. */
 export const StepFooter = ({ hint, children }: StepFooterProps) => (
-  <footer className="mt-auto flex flex-col gap-2 pt-8 *:data-[slot=button]:w-full">
+  <footer className="mt-auto flex flex-col gap-2 pt-8 [&>[data-slot=button]]:w-full">
     <p aria-live="polite" className="min-h-4 text-center text-caption text-muted-foreground">
       {hint}
     </p>

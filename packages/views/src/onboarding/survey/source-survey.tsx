@@ -66,7 +66,7 @@ export default function SourceBackfillDialogBody({ onComplete }: { onComplete: (
           <DialogTitle className="mt-1 text-display-sm text-balance">{question}</DialogTitle>
           <DialogDescription className="mt-1">{t(($) => $.source_backfill.lede)}</DialogDescription>
         </header>
-        <div role="radiogroup" aria-label={question} className="grid gap-2 *:w-full *:justify-start sm:grid-cols-2">
+        <div role="radiogroup" aria-label={question} className="grid gap-2 sm:grid-cols-2 [&>*]:w-full">
           {OPTIONS.map(({ slug, icon, size, text = slug }) => {
             const option = {
               icon,

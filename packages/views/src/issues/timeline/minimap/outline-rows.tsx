@@ -147,7 +147,7 @@ const ResolvedMark = ({ label }: { label: string }) => (
 function Participants({ thread: { participants }, names }: { thread: MinimapThread; names: readonly string[] }) {
   const others = names.slice(SHOWN_PARTICIPANTS)
   return (
-    <span className="flex flex-none items-center -space-x-1">
+    <span className="flex flex-none items-center [&>*+*]:-ml-1">
       {participants.slice(0, SHOWN_PARTICIPANTS).map((entry, at) => (
         <span key={entry.id} title={names[at]} className="flex">
           <EntryAvatar entry={entry} />
