@@ -20,6 +20,12 @@ interface UnaddedRepository {
   branch: string
 }
 
+/** Moves the branch from the address of its page on GitHub to the branch field. */
+function splitAddress(address: string, branch: string): UnaddedRepository {
+  const { url, ref = branch } = splitGithubUrlRef(address)
+  return { url, branch: ref }
+}
+
 interface AddRepositoryPanelProps {
   workspaceRepos: readonly WorkspaceRepo[]
   /** The URLs of the repositories that have already been added. */
@@ -60,18 +66,28 @@ export function AddRepositoryPanel({
   const change = (nextText: string, nextBranch: string) => {
     setText(nextText)
     setBranch(nextBranch)
-    onUnaddedChange(looksLikeRepoUrl(nextText) ? { url: nextText, branch: nextBranch } : undefined)
+    onUnaddedChange(looksLikeRepoUrl(nextText) ? splitAddress(nextText, nextBranch) : undefined)
+  }
+  const showSplit = () => {
+    const shown = splitAddress(text, branch)
+    setText(shown.url)
+    setBranch(shown.branch)
   }
   const type = (next: string) => {
-    const split = looksLikeRepoUrl(next) ? splitGithubUrlRef(next) : { url: next, ref: undefined }
     // In the form for new projects, correcting the URL must not clear the branch.
-    change(split.url, split.ref ?? (onToggle && looksLikeRepoUrl(next) ? branch : ''))
+    const nextBranch = onToggle && looksLikeRepoUrl(next) ? branch : ''
+    // While an address is typed by hand, its branch is incomplete. It is split when the field loses the focus.
+    const isPasted = next.length > text.length + 1
+    const typed =
+      isPasted && looksLikeRepoUrl(next) ? splitAddress(next, nextBranch) : { url: next, branch: nextBranch }
+    change(typed.url, typed.branch)
   }
   const submit = async () => {
-    if (!isAddress || url === '' || githubRefHasError(branch) || isSubmitting) return
+    const added = splitAddress(text, branch)
+    if (!isAddress || added.url === '' || githubRefHasError(added.branch) || isSubmitting) return
     setSubmitting(true)
     try {
-      await onAttach(url, branch.trim() || undefined)
+      await onAttach(added.url, added.branch.trim() || undefined)
     } finally {
       setSubmitting(false)
     }
@@ -84,6 +100,7 @@ export function AddRepositoryPanel({
           value={text}
           readOnly={isSubmitting}
           onChange={(event) => type(event.target.value)}
+          onBlur={() => isAddress && showSplit()}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
             event.preventDefault()

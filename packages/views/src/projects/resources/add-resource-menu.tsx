@@ -148,7 +148,7 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
           />
         </DropdownMenuContent>
       </DropdownMenu>
-      <Popover open={isRepoOpen} isChanged={false} onOpenChange={setRepoOpen}>
+      <Popover open={isRepoOpen} isChanged={false} onOpenChange={(open) => !isAdding && setRepoOpen(open)}>
         <PopoverContent aria-label={t(($) => $.resources.add_repo)} anchor={anchor} align="end" className="w-72">
           <AddRepositoryPanel
             workspaceRepos={workspaceRepos}

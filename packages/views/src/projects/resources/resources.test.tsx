@@ -102,6 +102,28 @@ it('takes the branch out of a pasted address, and offers nothing that is there a
   })
 })
 
+it.each(['Tab', 'Enter'])('takes the branch out of an address that is typed by hand, once %s ends it', async (key) => {
+  const createProjectResource = vi.fn(async (_id: string, data: object) => ({ ...app, id: 'new', ...data }))
+  await open([app], { createProjectResource })
+  await page.getByRole('button', { name: 'Add', exact: true }).click()
+  await page.getByRole('menuitem', { name: 'Repository…' }).click()
+  const address = page.getByRole('textbox', { name: 'Search or paste an address' })
+  await address.click()
+  await userEvent.keyboard('https://github.com/acme/site/tree/main')
+  await expect.element(address).toHaveValue('https://github.com/acme/site/tree/main')
+  await userEvent.keyboard(`{${key}}`)
+  if (key === 'Tab') {
+    await expect.element(address).toHaveValue('https://github.com/acme/site')
+    await expect.element(page.getByRole('textbox', { name: 'Branch' })).toHaveValue('main')
+    await userEvent.keyboard('{Enter}')
+  }
+  await expect.element(page.getByText('Repository added')).toBeVisible()
+  expect(createProjectResource).toHaveBeenCalledWith('apollo', {
+    resource_type: 'github_repo',
+    resource_ref: { url: 'https://github.com/acme/site', ref: 'main' },
+  })
+})
+
 it('keeps an address that was pasted with its command until it is added', async () => {
   await open([])
   const openPanel = async () => {
