@@ -83,8 +83,8 @@ export function TriggerFormDialog({
   const switchId = useId()
   const { isSaving } = form
   return (
-    <Dialog open onOpenChange={onOpenChange}>
-      <DialogContent className="sm:max-w-lg">
+    <Dialog open onOpenChange={(open) => !isSaving && onOpenChange(open)}>
+      <DialogContent showCloseButton={!isSaving} className="sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>
         </DialogHeader>

@@ -52,8 +52,8 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
     }
   }
   return (
-    <Dialog open onOpenChange={(open) => !open && onClose()}>
-      <DialogContent>
+    <Dialog open onOpenChange={(open) => !open && !isSubmitting && onClose()}>
+      <DialogContent showCloseButton={!isSubmitting}>
         <DialogHeader>
           <DialogTitle>{t(($) => $.add_member_dialog.title)}</DialogTitle>
           <DialogDescription>{t(($) => $.add_member_dialog.description)}</DialogDescription>
@@ -88,7 +88,7 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
           />
         </Field>
         <DialogFooter>
-          <Button variant="outline" onClick={onClose}>
+          <Button variant="outline" disabled={isSubmitting} onClick={onClose}>
             {t(($) => $.add_member_dialog.cancel)}
           </Button>
           <Button loading={isSubmitting} disabled={!target || isSubmitting} onClick={() => void submit()}>

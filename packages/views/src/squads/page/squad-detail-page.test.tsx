@@ -119,6 +119,22 @@ it('saves the role of a member, trimmed and once', async () => {
   ])
 })
 
+it('stays open while a member is being added, so that a late response never closes the next form', async () => {
+  const { addSquadMember } = await open()
+  const added = Promise.withResolvers<undefined>()
+  addSquadMember.mockReturnValueOnce(added.promise)
+  await page.getByRole('button', { name: 'Add member' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('button', { name: 'Choose an agent' }).click()
+  await page.getByRole('option').first().click()
+  await dialog.getByRole('button', { name: 'Add', exact: true }).click()
+  await expect.element(dialog.getByRole('button', { name: 'Cancel' })).toBeDisabled()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(dialog).toBeVisible()
+  added.resolve(undefined)
+  await expect.element(dialog).not.toBeInTheDocument()
+})
+
 it('keeps the role that a colleague gave a member while its field was open', async () => {
   const onSave = vi.fn(async () => {})
   const field = (role: string) => (
