@@ -5,7 +5,7 @@ import { codeHostKeys } from '@quorvel/core/source-control/code-hosts.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { Toaster } from 'sonner'
 import { afterEach, expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { member, openFen } from '../settings/settings.test-support.tsx'
 import { CodeTab } from './code-tab.tsx'
@@ -96,4 +96,24 @@ it('keeps the form when a token is refused, and shows the webhook secret once', 
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   const held = [...cache.getMutationCache().getAll(), ...cache.getQueryCache().getAll()].map(({ state }) => state)
   expect(JSON.stringify(held)).not.toMatch(/secret-token|once/)
+})
+
+it('keeps the token for the next opening after Cancel, but not after it was discarded', async () => {
+  configStore.setState({ vcsIntegrationAvailable: true })
+  useFakeApi({ listVCSConnections: () => Promise.resolve({ connections: [], configured: true, can_manage: true }) })
+  const { inWindow } = openCode(connected)
+  await render(inWindow(withToasts))
+  const connect = page.getByRole('button', { name: 'Connect code host' })
+  const token = page.getByLabelText('Access token')
+  await connect.click()
+  await token.fill('secret-token')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(token).not.toBeInTheDocument()
+  await connect.click()
+  await expect.element(token).toHaveValue('secret-token')
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('alertdialog').getByRole('button').last().click()
+  await expect.element(token).not.toBeInTheDocument()
+  await connect.click()
+  await expect.element(token).toHaveValue('')
 })

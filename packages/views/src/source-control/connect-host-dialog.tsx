@@ -24,7 +24,7 @@ interface ConnectHostDialogProps {
   onConnected: (webhook: VCSWebhook) => void
 }
 
-/** Connects a self-hosted code host. The typed values survive closing the dialog, until a connection succeeds. */
+/** Connects a self-hosted code host. The typed values survive a press on Cancel, until a connection succeeds. */
 export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: ConnectHostDialogProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
@@ -37,6 +37,10 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
   const request = { provider, instance_url: url.trim(), access_token: token.trim() }
   const isComplete = request.instance_url !== '' && request.access_token !== ''
 
+  const clear = () => {
+    setUrl('')
+    setToken('')
+  }
   const connect = async (event: SyntheticEvent) => {
     event.preventDefault()
     if (isConnecting || !isComplete) return
@@ -44,8 +48,7 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
     await report(
       async () => {
         const webhook = await connectHost(request)
-        setUrl('')
-        setToken('')
+        clear()
         onOpenChange(false)
         onConnected(webhook)
       },
@@ -54,7 +57,15 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
     setConnecting(false)
   }
   return (
-    <Dialog open={open} onOpenChange={(next) => !isConnecting && onOpenChange(next)}>
+    <Dialog
+      open={open}
+      isChanged={url !== '' || token !== ''}
+      onOpenChange={(next) => {
+        if (isConnecting) return
+        if (!next) clear()
+        onOpenChange(next)
+      }}
+    >
       <DialogContent showCloseButton={!isConnecting}>
         <form className="contents" onSubmit={(event) => void connect(event)}>
           <DialogHeader>

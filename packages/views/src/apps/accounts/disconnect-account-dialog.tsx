@@ -35,14 +35,15 @@ export function DisconnectAccountDialog(props: DisconnectAccountDialogProps) {
   const disconnectTeam = useDisconnectTeamApp()
   const disconnectPersonal = useDisconnectPersonalApp()
   const disconnect = scope === 'team' ? disconnectTeam : disconnectPersonal
-  const confirm = () =>
-    disconnect.mutate(connectionId, {
-      onSuccess: () => {
-        toast.success(t(($) => $.connected_apps.toast_disconnected))
-        onClose()
-      },
-      onError: () => toast.error(t(($) => $.connected_apps.toast_failed)),
-    })
+  const confirm = async () => {
+    try {
+      await disconnect.mutateAsync(connectionId)
+      toast.success(t(($) => $.connected_apps.toast_disconnected))
+      onClose()
+    } catch {
+      toast.error(t(($) => $.connected_apps.toast_failed))
+    }
+  }
   return (
     <AlertDialog open onOpenChange={(open) => !open && !disconnect.isPending && onClose()}>
       <AlertDialogContent>
@@ -65,7 +66,7 @@ export function DisconnectAccountDialog(props: DisconnectAccountDialogProps) {
           <AlertDialogCancel disabled={disconnect.isPending}>
             {t(($) => $.connected_apps.disconnect_dialog.cancel)}
           </AlertDialogCancel>
-          <AlertDialogAction variant="destructive" loading={disconnect.isPending} onClick={confirm}>
+          <AlertDialogAction variant="destructive" loading={disconnect.isPending} onClick={() => void confirm()}>
             {t(($) => $.connected_apps.disconnect_dialog.confirm)}
           </AlertDialogAction>
         </AlertDialogFooter>
@@ -92,7 +93,7 @@ function Impact({ scope, connectionId, slug }: DisconnectAccountDialogProps) {
     <>
       <ul
         aria-label={t(($) => $.connected_apps.disconnect_dialog.agents)}
-        className="max-h-48 overflow-y-auto rounded-card border border-surface-border [&>*+*]:border-t [&>*+*]:border-border"
+        className="max-h-48 divide-y divide-border overflow-y-auto rounded-card border border-surface-border"
       >
         {data.agents.map(({ id, name, running }) => (
           <li key={id} className="flex min-h-9 items-center justify-between gap-3 px-3 py-1.5 text-label font-normal">
