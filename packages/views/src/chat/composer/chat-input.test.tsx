@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import type { CommitChatInput, ConversationStarterRequest, SendChat } from '@quorvel/core/chat/chat-controller.ts'
 import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { Activity } from 'react'
@@ -148,6 +149,26 @@ it.each([
   await vi.waitFor(() => expect(textOf()).not.toContain('Uploading'))
   expect(textOf()?.includes('late.txt')).toBe(result === 'finished')
   await expect.element(sendButton()).toBeEnabled()
+})
+
+it('removes a message from the draft in which it was written, also after a switch to another workspace', async () => {
+  const { onSend, commit, answer } = slowSend()
+  await open({ onSend }, null)
+  await write('First')
+  await sendButton().click()
+  await vi.waitFor(() => expect(onSend).toHaveBeenCalledOnce())
+  const show = async (workspace: string, draft: string) => {
+    setCurrentWorkspace(workspace, workspace === 'acme' ? 'ws' : workspace)
+    await vi.waitFor(() => expect(drafts().inputDrafts[DRAFT_NEW_SESSION] ?? '').toBe(draft))
+  }
+  await show('other', '')
+  drafts().setInputDraft(DRAFT_NEW_SESSION, 'First aid')
+  await vi.waitFor(() => expect(textOf()).toBe('First aid'))
+  commit()({ extraDraftKeys: ['created'], clearEditor: false })
+  answer(true)
+  await expect.element(sendButton()).toBeEnabled()
+  await show('acme', '')
+  await show('other', 'First aid')
 })
 
 it('gives each chat its own text, and leaves that of another chat alone after a send', async () => {

@@ -34,6 +34,11 @@ const draftOf = (key: string): ComposerDraft => ({
   getUploads: () => drafts().inputDraftAttachments[key] ?? noUploads,
   removeUpload: (id) => drafts().removeInputDraftUpload(key, id),
   clear: () => drafts().clearInputDraft(key),
+  clearIn(slug, sent) {
+    let isUnchanged = false
+    useChatDraftStore.removePart(slug, `text:${key}`, (text) => (isUnchanged = text === sent))
+    if (isUnchanged) useChatDraftStore.removePart(slug, `files:${key}`)
+  },
 })
 const annotationsOf = (draftKey: string | undefined) =>
   (draftKey && useCommentDraftStore.getState().drafts[draftKey]?.annotations) || noAnnotations

@@ -1,4 +1,5 @@
 import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
+import { getCurrentWsId, getRequestWorkspace, latestSlugOf } from '@quorvel/core/platform/workspace-identity.ts'
 import { contentReferencesAttachment } from '../attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 
@@ -10,6 +11,8 @@ export interface ComposerDraft {
   removeUpload: (clientUploadId: string) => void
   /** Removes the text and all files. */
   clear: () => void
+  /** Removes the draft of a workspace that the window no longer shows, if its text is still `sent`. */
+  clearIn: (slug: string | null, sent: string) => void
 }
 
 /**
@@ -17,11 +20,16 @@ export interface ComposerDraft {
  * another draft. Whatever was typed or attached during the request is kept. It returns true if nothing was.
  */
 export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => void) {
+  const workspace = getRequestWorkspace()
   const sent = draft.getText()
   const sentUploads = new Set(draft.getUploads().map(({ clientUploadId }) => clientUploadId))
   const isNew = ({ clientUploadId }: DraftUpload) => !sentUploads.has(clientUploadId)
 
   return (editor: ContentEditorHandle | null): boolean => {
+    if (getCurrentWsId() !== workspace.id) {
+      draft.clearIn(latestSlugOf(workspace), sent)
+      return true
+    }
     const text = draft.getText()
     const isUntouched = (text === '' || text === sent) && !draft.getUploads().some(isNew)
     if (isUntouched) {

@@ -1,5 +1,6 @@
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { hasReplyIntent } from '@quorvel/core/drafts/reply-annotations.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { rememberSentDraft, type ComposerDraft } from '../../../editor/composer/sent-draft.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 
@@ -14,6 +15,7 @@ const composerDraft = (key: string): ComposerDraft => ({
     drafts().setDraft(key, '')
     drafts().setAttachments(key, [])
   },
+  clearIn: (slug, sent) => useCommentDraftStore.removePart(slug, key, (part) => recordOf(part)['content'] === sent),
 })
 
 /**
