@@ -1,14 +1,9 @@
-import { useEffect, useState } from 'react'
-import { dateOnlyToLocalDate, todayDateOnly } from './dates.ts'
+import { useSyncExternalStore } from 'react'
+import { todayDateOnly } from './dates.ts'
+import { createSharedInterval } from './shared-interval.ts'
 
-/** Today's date in the viewer's time zone (YYYY-MM-DD). Updates at midnight. */
-export function useToday(): string {
-  const [today, setToday] = useState(todayDateOnly)
-  useEffect(() => {
-    const midnight = dateOnlyToLocalDate(today)!
-    midnight.setDate(midnight.getDate() + 1)
-    const timer = setTimeout(() => setToday(todayDateOnly()), midnight.getTime() - Date.now() + 1000)
-    return () => clearTimeout(timer)
-  }, [today])
-  return today
-}
+// A timer until midnight would be late after the computer has slept.
+const subscribe = createSharedInterval(30_000)
+
+/** Today's date in the viewer's time zone (YYYY-MM-DD). Checked twice a minute. */
+export const useToday = (): string => useSyncExternalStore(subscribe, todayDateOnly)
