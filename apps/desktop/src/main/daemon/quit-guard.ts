@@ -1,5 +1,6 @@
-import { app, type BrowserWindow, dialog, type MessageBoxOptions } from 'electron'
+import { app, BrowserWindow, dialog, type MessageBoxOptions } from 'electron'
 import type { DaemonPrefs } from '@quorvel/core/desktop/bridge.ts'
+import { createQuitWatchdog } from '../quit-watchdog.ts'
 import type { DaemonManager } from './daemon-manager.ts'
 import { daemonStatusAlive, fetchProfileHealth, filesOf, isExternal } from './health.ts'
 import { stopDaemon } from './lifecycle.ts'
@@ -14,18 +15,23 @@ export interface DaemonQuitSteps {
   /** Resolves with false if the user cancels. Rejects if the daemon could not be stopped. */
   stop: () => Promise<boolean>
   confirmIgnore: (failure: unknown) => Promise<boolean>
-  quit: () => void
+  /** Calls `onCancel` if something else cancels the quit, such as a page with unsaved text. */
+  quit: (onCancel: () => void) => void
 }
 
 /** Delays quitting until the daemon is stopped, if it should stop with the application. */
 export function createDaemonQuitHandler(steps: DaemonQuitSteps): (event: { preventDefault(): void }) => void {
   let isBusy = false
   let isReady = false
+  /** Undoes what was done for the last attempt. */
+  let resume = () => {}
 
   async function mayQuit(): Promise<boolean> {
+    resume = () => {}
     if (!steps.loadPrefs().autoStop) return true
     steps.pause()
     let restoresDesired = true
+    resume = () => steps.resume(restoresDesired)
     let mayGo = false
     try {
       try {
@@ -35,7 +41,7 @@ export function createDaemonQuitHandler(steps: DaemonQuitSteps): (event: { preve
         mayGo = await steps.confirmIgnore(failure)
       }
     } finally {
-      if (!mayGo) steps.resume(restoresDesired)
+      if (!mayGo) resume()
     }
     return mayGo
   }
@@ -49,7 +55,10 @@ export function createDaemonQuitHandler(steps: DaemonQuitSteps): (event: { preve
       .then((mayGo) => {
         if (!mayGo) return
         isReady = true
-        steps.quit()
+        steps.quit(() => {
+          isReady = false
+          resume()
+        })
       })
       .catch((error: unknown) => console.error('[daemon] quit interrupted:', error))
       .finally(() => (isBusy = false))
@@ -67,13 +76,19 @@ export function quitSteps(
   manager: DaemonManager,
   poll: StatusPoll,
   windows: QuitWindows,
-  { loadPrefs, stopLogTail }: { loadPrefs: () => DaemonPrefs; stopLogTail: () => void },
+  loadPrefs: () => DaemonPrefs,
 ): DaemonQuitSteps {
   const { surroundings } = manager
   let desiredBeforeQuit = false
   let hidden: BrowserWindow[] = []
+  const watchQuit = createQuitWatchdog()
   const showHidden = () => {
-    for (const window of hidden) if (!window.isDestroyed()) window.show()
+    for (const window of hidden) {
+      if (window.isDestroyed() || window.isVisible()) continue
+      // Somebody may already be typing in the window that has cancelled the quit.
+      if (BrowserWindow.getFocusedWindow()) window.showInactive()
+      else window.show()
+    }
     hidden = []
   }
   const ask = async (options: MessageBoxOptions) => {
@@ -142,9 +157,9 @@ export function quitSteps(
       const isStopped = Boolean(profile) && !isHealthy && isConfirmedAbsent()
       return ask(quitFailureOptions(surroundings.currentLanguage(), isStopped))
     },
-    quit() {
-      stopLogTail()
+    quit(onCancel) {
       app.quit()
+      watchQuit(onCancel)
     },
   }
 }

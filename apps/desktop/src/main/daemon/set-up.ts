@@ -162,7 +162,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
         manager,
         poll,
         { dialogWindow, all: () => BrowserWindow.getAllWindows(), mainWindows: windows },
-        { loadPrefs: () => loadPrefs(userData), stopLogTail: () => logTail.stopLogTail() },
+        () => loadPrefs(userData),
       )
       const guardQuit = createDaemonQuitHandler(steps)
       app.on('before-quit', (event) => {
@@ -173,8 +173,8 @@ export function createDaemonService(loginShellPath: Promise<void>) {
         }
         manager.setDesiredDaemonRunning(false)
         poll.stopPolling()
-        logTail.stopLogTail()
       })
+      app.on('will-quit', () => logTail.stopLogTail())
     },
   }
 }

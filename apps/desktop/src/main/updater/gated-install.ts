@@ -1,6 +1,7 @@
 import { app } from 'electron'
 import type { AppUpdater } from 'electron-updater'
 import type { InstallPreparation } from '../daemon/update-install.ts'
+import { createQuitWatchdog } from '../quit-watchdog.ts'
 
 /** Coordinates the installer with the daemon, whose files it replaces. */
 export interface DaemonInstallGate {
@@ -8,9 +9,6 @@ export interface DaemonInstallGate {
   resumeAfterAbortedInstall: () => void
   confirmInstallWhileBusy: (activeTasks: number) => Promise<boolean>
 }
-
-/** How long a quit may take before it counts as cancelled by another part of the application. */
-export const INSTALL_QUIT_WATCHDOG_MS = 10_000
 
 /**
  * Installs updates on Windows, where the daemon has to be stopped first. Must be created before the quit handlers
@@ -22,20 +20,19 @@ export function createGatedInstall(gate: DaemonInstallGate, getService: () => Pr
   let installFlow: Promise<void> | undefined
   let quitRequested = false
   let finishing = false
-  let appQuitting = false
+  const watchQuit = createQuitWatchdog()
 
   async function finish(installs: boolean, isManual: boolean): Promise<void> {
     const service = await getService()
     finishing = true
     const { autoInstallOnAppQuit } = service
     if (!installs) service.autoInstallOnAppQuit = false
-    setTimeout(() => {
-      if (appQuitting) return
+    watchQuit(() => {
       finishing = false
       quitRequested = false
       service.autoInstallOnAppQuit = autoInstallOnAppQuit
       gate.resumeAfterAbortedInstall()
-    }, INSTALL_QUIT_WATCHDOG_MS).unref()
+    })
     if (installs && isManual) service.quitAndInstall(false, true)
     else app.quit() // installs the update if `autoInstallOnAppQuit` is still on
   }
@@ -68,7 +65,6 @@ export function createGatedInstall(gate: DaemonInstallGate, getService: () => Pr
     return installFlow
   }
 
-  app.on('will-quit', () => (appQuitting = true))
   app.on('before-quit', (event) => {
     if (event.defaultPrevented || finishing || !readyService?.autoInstallOnAppQuit) return
     event.preventDefault()
