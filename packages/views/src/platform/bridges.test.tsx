@@ -90,7 +90,7 @@ it('follows the daemon of this machine from the first moment until the screen cl
   expect(unsubscribe).toHaveBeenCalledTimes(1)
 })
 
-it('adds unread notifications and chat messages on the icon, and takes them off without a workspace', async () => {
+it('adds unread notifications and chat messages on the icon, and takes them off without a workspace or after signing out', async () => {
   const setUnreadBadge = vi.fn<DesktopAPI['setUnreadBadge']>()
   provide({ desktopAPI: { setUnreadBadge } })
   const cache = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } })
@@ -104,7 +104,9 @@ it('adds unread notifications and chat messages on the icon, and takes them off 
     wrapper: ({ children }) => <QueryClientProvider client={cache}>{children}</QueryClientProvider>,
   })
   await page.rerender(undefined)
-  expect(setUnreadBadge.mock.calls).toEqual([[5], [0]])
+  await page.rerender('w1')
+  await page.unmount()
+  expect(setUnreadBadge.mock.calls).toEqual([[5], [0], [5], [0]])
 })
 
 it('follows whether the window is in front, and takes no answer that an event has overtaken', async () => {
