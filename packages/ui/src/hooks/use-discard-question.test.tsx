@@ -160,9 +160,11 @@ it('asks only once about a dialog that stays open while it is being saved, until
   expect(askBeforeDiscarding(() => {}, 'window')).toBe(true)
 })
 
-it('a page asks about a half-filled form while something else in it loads', async () => {
+it('a page asks about a half-filled form while something else in it loads, and not while it is covered', async () => {
+  let isCovered = false
+  const isCoveredNow = () => isCovered
   function Page({ isSaving = false }) {
-    const { attach, question: asked } = usePageQuestion()
+    const { attach, question: asked } = usePageQuestion(isCoveredNow)
     return (
       <div ref={attach}>
         <form>
@@ -180,4 +182,7 @@ it('a page asks about a half-filled form while something else in it loads', asyn
   await rerender(<Page isSaving />)
   expect(askBeforeDiscarding(() => {})).toBe(false)
   expect(askBeforeDiscarding(() => {}, 'tab')).toBe(true)
+  isCovered = true
+  expect(askBeforeDiscarding(() => {}, 'tab')).toBe(false)
+  expect(askBeforeDiscarding(() => {}, 'window')).toBe(true)
 })

@@ -55,14 +55,18 @@ function useQuestion(discard: () => void) {
   return { ask, question }
 }
 
-/** Asks before a page's forms are discarded. Make `attach` the ref of an element around the page, and render `question` in it. */
-export function usePageQuestion() {
+/**
+ * Asks before a page's forms are discarded. Make `attach` the ref of an element around the page, and render `question` in
+ * it. While `isCovered`, another page lies over this one, which therefore stays when the open page is left.
+ */
+export function usePageQuestion(isCovered?: () => boolean) {
   const page = useRef<HTMLDivElement>(null)
   const { ask, question } = useQuestion(() => page.current && forgetTypedText(page.current))
   const attach = useCallback(
     (element: HTMLDivElement) => {
       page.current = element
       return registerText({
+        isInBackground: isCovered,
         isChanged: () => changedFormFieldsIn(element).length > 0,
         // Checks only forms with changes. A loading button elsewhere on the page doesn't mean that they are being saved.
         isSaving: () => changedFormFieldsIn(element).every((field) => isSaving(field.closest('form')!)),
@@ -72,7 +76,7 @@ export function usePageQuestion() {
         },
       })
     },
-    [ask],
+    [ask, isCovered],
   )
   return { attach, question }
 }

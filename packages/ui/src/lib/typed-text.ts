@@ -74,8 +74,8 @@ export function isOneLineEdit(element: Element): boolean {
 interface TextOwner {
   /** Whether the changes are being saved. Closing the tab or the window still asks about them. */
   isSaving?: () => boolean
-  /** Whether a tab in the background has the text. Closing the open page doesn't lose it. */
-  isInBackground?: boolean
+  /** Whether the text is in a background tab, or below a page that covers it. Closing the open page doesn't lose it. */
+  isInBackground?: (() => boolean) | undefined
   isChanged: () => boolean
   /** Asks whether to discard the changes. If so, calls `proceed`, and `isChanged` returns false from then on. */
   ask: (proceed: () => void) => void
@@ -93,7 +93,7 @@ export function registerText(owner: TextOwner): () => void {
  */
 type Scope = 'page' | 'tab' | 'workspace' | 'window'
 const isWithin = (scope: Scope, { isInBackground }: TextOwner) =>
-  scope === 'workspace' || scope === 'window' || !isInBackground
+  scope === 'workspace' || scope === 'window' || !isInBackground?.()
 
 /** Whether there is text that isn't saved yet. */
 export const hasUnsavedText = (scope: Scope = 'page'): boolean =>

@@ -59,7 +59,7 @@ it.each<{ overlay: WindowOverlayState; closes: string; url: string }>([
     const overlays = useWindowOverlayStore.getState()
     overlays.open(overlay)
     // The page behind keeps its text, so nothing is asked about it.
-    onTestFinished(registerText({ isChanged: () => closes === 'the page', ask: () => {} }))
+    onTestFinished(registerText({ isInBackground: () => true, isChanged: () => closes === 'the page', ask: () => {} }))
     shortcuts.closeTab()
     expect(useTabStore.getState().byWorkspace['w']!.tabs).toHaveLength(2)
     expect(useWindowOverlayStore.getState().overlay === null).toBe(closes === 'the page')

@@ -2,7 +2,7 @@ import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { useEffect } from 'react'
 import { flushSync } from 'react-dom'
-import { useWindowOverlayStore } from '../content/window-overlay-store.ts'
+import { isWindowCovered, leaveOverlay, useWindowOverlayStore } from '../content/window-overlay-store.ts'
 import { showPath } from '../tabs/navigation/navigation-adapter.ts'
 import { groupOf } from '../tabs/store/tab-group.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
@@ -12,12 +12,18 @@ const activeTabs = () => {
   return groupOf(state, state.activeWorkspaceSlug)?.tabs ?? []
 }
 
-/** Closes the page that covers the tabs, if any. Returns false if the user has to complete it first. */
-function uncoverTabs(): boolean {
+/**
+ * Closes the page that covers the tabs, if any, and then runs `action`. Returns false if the user has to complete that page
+ * first.
+ */
+function uncoverTabs(action: () => void): boolean {
   const covering = useWindowOverlayStore.getState()
   const hasWayBack = covering.overlay?.type !== 'onboarding' && useTabStore.getState().activeWorkspaceSlug !== null
   if (covering.overlay && !hasWayBack) return false
-  covering.close()
+  leaveOverlay(() => {
+    covering.close()
+    action()
+  })
   return true
 }
 
@@ -29,13 +35,12 @@ export function useCmdWCloseTab(): void {
   useEffect(() => {
     const { desktopAPI } = window
     const close = () => {
-      const isCovered = useWindowOverlayStore.getState().overlay !== null
-      const hasMoreTabs = !isCovered && desktopAPI?.windowContext.kind === 'main' && activeTabs().length > 1
+      const hasMoreTabs = !isWindowCovered() && desktopAPI?.windowContext.kind === 'main' && activeTabs().length > 1
       if (hasMoreTabs) useTabStore.getState().closeActiveTab()
       else desktopAPI?.closeWindow()
     }
     return desktopAPI?.onCloseActiveTab(() => {
-      if (useWindowOverlayStore.getState().overlay && uncoverTabs()) return
+      if (isWindowCovered() && uncoverTabs(() => {})) return
       if (!askBeforeDiscarding(close, 'tab')) close()
     })
   }, [])
@@ -46,7 +51,7 @@ export function useOpenSettingsShortcut(): void {
     () =>
       window.desktopAPI?.onOpenSettings(() => {
         const slug = useTabStore.getState().activeWorkspaceSlug
-        if (slug !== null && uncoverTabs()) showPath(workspaceScoped(slug).settings())
+        if (slug !== null) uncoverTabs(() => showPath(workspaceScoped(slug).settings()))
       }),
     [],
   )
@@ -60,7 +65,7 @@ export function useTabSelectionShortcut(): void {
         const tabs = activeTabs()
         const tab = key === 9 ? tabs.at(-1) : tabs[key - 1]
         // Rendered at once: the next keys belong to this tab.
-        if (tab && uncoverTabs()) flushSync(() => useTabStore.getState().setActiveTab(tab.id))
+        if (tab) uncoverTabs(() => flushSync(() => useTabStore.getState().setActiveTab(tab.id)))
       }),
     [],
   )

@@ -5,7 +5,7 @@ import { useEffect } from 'react'
 import { DesktopAuthRecoveryPage } from '../sign-in/auth-recovery-page.tsx'
 import { DesktopShell } from '../shell/desktop-shell.tsx'
 import { useTabStore } from '../tabs/store/tab-store.ts'
-import { useWindowOverlayStore } from './window-overlay-store.ts'
+import { leaveOverlay, useWindowOverlayStore } from './window-overlay-store.ts'
 import { useFirstPageData } from './first-page-data.ts'
 import { SignInLinkDialog } from './sign-in-link-dialog.tsx'
 import { useDaemonCredentials, useDaemonIPCBridge, useFirstWorkspaceRestart } from './use-local-daemon.ts'
@@ -39,7 +39,7 @@ export function AppContent(props: WindowContentProps) {
   useEffect(
     () =>
       window.desktopAPI?.onInviteOpen((invitationId) =>
-        useWindowOverlayStore.getState().open({ type: 'invitations', invitationId }),
+        leaveOverlay(() => useWindowOverlayStore.getState().open({ type: 'invitations', invitationId })),
       ),
     [],
   )

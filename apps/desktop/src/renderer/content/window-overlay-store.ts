@@ -1,3 +1,4 @@
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { create } from 'zustand'
 
 /** A page that belongs to no workspace and covers the whole window. */
@@ -17,3 +18,10 @@ export const useWindowOverlayStore = create<WindowOverlayStore>()((set) => ({
   open: (overlay) => set({ overlay }),
   close: () => set({ overlay: null }),
 }))
+
+export const isWindowCovered = (): boolean => useWindowOverlayStore.getState().overlay !== null
+
+/** Call it with an action that closes or replaces the overlay. Asks first if unsaved text in the overlay would be lost. */
+export function leaveOverlay(action: () => void): void {
+  if (!isWindowCovered() || !askBeforeDiscarding(action)) action()
+}

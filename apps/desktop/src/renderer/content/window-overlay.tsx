@@ -2,6 +2,7 @@ import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { usePageQuestion } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { useNavigationActions } from '@quorvel/views/navigation/navigation-context.tsx'
 import type { OnboardingDestination } from '@quorvel/views/onboarding/onboarding-flow.tsx'
 import { useLocalRuntimesPending } from '@quorvel/views/platform/local-daemon-status.ts'
@@ -17,9 +18,15 @@ const OnboardingFlow = lazyComponent(async () => ({
 
 export function WindowOverlay() {
   const overlay = useWindowOverlayStore((state) => state.overlay)
+  const { attach, question } = usePageQuestion()
   return (
     <FadePresence value={overlay} className="fixed inset-0 z-40 overflow-y-auto bg-page-canvas">
-      {(shown) => <WindowOverlayInner overlay={shown} />}
+      {(shown) => (
+        <div ref={attach} className="contents">
+          <WindowOverlayInner overlay={shown} />
+          {question}
+        </div>
+      )}
     </FadePresence>
   )
 }

@@ -48,7 +48,11 @@ export function StepWorkspace({ existing, onCreated, onBusyChange }: StepWorkspa
     )
 
   const isMaking = !isDisabled && (!existing || choice === 'create')
-  const form = <WorkspaceCreateFields fields={fields} isCreating={isCreating} onSubmit={create} />
+  const form = (
+    <form>
+      <WorkspaceCreateFields fields={fields} isCreating={isCreating} onSubmit={create} />
+    </form>
+  )
   const name = fields.name.trim()
   const footer = () => {
     if (existing && choice === 'existing')

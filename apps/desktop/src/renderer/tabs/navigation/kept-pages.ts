@@ -78,7 +78,7 @@ function askAboutTabs(tabIds: readonly string[], proceed: () => void): boolean {
 /** Includes the pages in the background when the window closes, the workspace changes or the person signs out. */
 export const guardKeptPages = (): (() => void) =>
   registerText({
-    isInBackground: true,
+    isInBackground: () => true,
     isChanged: () => tabsInBackground().length > 0,
     ask(proceed) {
       if (!askAboutTabs(tabsInBackground(), proceed)) proceed()

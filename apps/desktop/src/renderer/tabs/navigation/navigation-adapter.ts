@@ -8,7 +8,7 @@ import { flushSync } from 'react-dom'
 import { parseIssueWindowPath } from '../../../shared/issue-window.ts'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import { canonicalResourceKey, resourceKeyForUrl } from '../store/tab-url-identity.ts'
-import { useWindowOverlayStore, type WindowOverlayState } from '../../content/window-overlay-store.ts'
+import { leaveOverlay, useWindowOverlayStore, type WindowOverlayState } from '../../content/window-overlay-store.ts'
 import { openWorkspaceInNewWindow, otherWindowWorkspaces } from '../../content/window-workspaces.ts'
 
 const INVITE = paths.invite('')
@@ -68,9 +68,11 @@ export function showPath(path: string, { exact = namesPlace(path) }: ShowPathOpt
     flushSync(() => {})
     tabs.navigateActiveSession(path)
   }
-  useWindowOverlayStore.getState().close()
-  // Only pages of the open workspace stay in the background.
-  if (slug === tabs.activeWorkspaceSlug || !askBeforeDiscarding(show, 'workspace')) show()
+  leaveOverlay(() => {
+    useWindowOverlayStore.getState().close()
+    // Only pages of the open workspace stay in the background.
+    if (slug === tabs.activeWorkspaceSlug || !askBeforeDiscarding(show, 'workspace')) show()
+  })
 }
 
 /** Shows the path in the window that has its workspace, or switches this window to that workspace. */
@@ -126,8 +128,8 @@ function openIssueInNewWindow(path: string, title = ''): void {
 
 /** The navigation functions of a main window. They only change the tab store, which the router follows. */
 export const tabNavigation = {
-  push,
-  replace,
+  push: (path) => leaveOverlay(() => push(path)),
+  replace: (path) => leaveOverlay(() => replace(path)),
   back: () => useTabStore.getState().goBack(),
   forward: () => useTabStore.getState().goForward(),
   canGoBack: () => (getActiveTab(useTabStore.getState())?.history.index ?? 0) > 0,

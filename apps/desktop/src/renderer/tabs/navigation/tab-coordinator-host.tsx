@@ -7,6 +7,7 @@ import { Activity, Fragment, useCallback, useEffect, useMemo, useRef, useState }
 import { RouterProvider } from 'react-router/dom'
 import { getAppRouter } from '../../app-router.ts'
 import { loadScreenAt, loadScreenOf } from '../../routes.tsx'
+import { isWindowCovered } from '../../content/window-overlay-store.ts'
 import { useSetCurrentWorkspace } from '../../routes/workspace-route-layout.tsx'
 import { getActiveTab, useActiveTabIdentity, useTabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
@@ -74,7 +75,7 @@ export function TabHost({ tabId }: { tabId: string }) {
   const adapter = useMemo(() => createScrollRestorationAdapter(tabId), [tabId])
   const isReady = useIsScreenLoaded()
   const [router] = useState(() => routerOf(tabId))
-  const { attach, question } = usePageQuestion()
+  const { attach, question } = usePageQuestion(isWindowCovered)
   const text = useRef<FocusOrigin>(undefined)
   const ref = useCallback(
     (element: HTMLDivElement) => {
