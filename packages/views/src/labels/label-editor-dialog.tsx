@@ -127,7 +127,7 @@ function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
         />
       </Field>
       <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" disabled={isSaving} onClick={onClose}>
           {t(($) => $.labels.editor.cancel)}
         </Button>
         <Button loading={isSaving} disabled={!canSave} onClick={() => void save()}>

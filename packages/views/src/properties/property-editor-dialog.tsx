@@ -152,7 +152,7 @@ function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
       </Field>
       {typeHasOptions(draft.type) && <OptionLines draft={draft} onChange={edit} />}
       <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" disabled={isSaving} onClick={onClose}>
           {t(($) => $.properties.editor.cancel)}
         </Button>
         <Button loading={isSaving} disabled={!canSave} onClick={() => void save()}>

@@ -217,7 +217,7 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
         </div>
       </Field>
       <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" disabled={isSaving} onClick={onClose}>
           {t(($) => $.issue_statuses.editor.cancel)}
         </Button>
         <Button type="submit" loading={isSaving} disabled={!name || isTooLong}>

@@ -70,7 +70,7 @@ function SkillAddForm({ agent, onClose }: { agent: Agent; onClose: () => void })
         onToggle={({ id }) => setTickedIds(toggled(tickedIds, id))}
       />
       <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" disabled={isSaving} onClick={onClose}>
           {t(($) => $.tab_body.skills.add_dialog_cancel)}
         </Button>
         <Button disabled={count === 0} loading={isSaving} onClick={() => void save()}>

@@ -112,7 +112,7 @@ function MoveForm({ target: { kind, id, title }, onClose }: { target: MoveTarget
         ))}
       </div>
       <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" disabled={isPending} onClick={onClose}>
           {t(($) => $.actions.cancel)}
         </Button>
         <Button
