@@ -111,10 +111,10 @@ it('takes an address that was typed, but not added', async () => {
   await userEvent.keyboard('Apollo')
   await page.getByRole('button', { name: 'Add repository' }).click()
   await page.getByRole('textbox', { name: 'Search or paste an address' }).click()
-  await userEvent.keyboard('https://github.com/a/b')
+  await userEvent.keyboard('https://github.com/a/b/tree/next')
   await submit().click()
   await vi.waitFor(() => expect(createProject).toHaveBeenCalled())
-  const resources = [{ resource_type: 'github_repo', resource_ref: { url: 'https://github.com/a/b' } }]
+  const resources = [{ resource_type: 'github_repo', resource_ref: { url: 'https://github.com/a/b', ref: 'next' } }]
   expect(createProject).toHaveBeenCalledWith(expect.objectContaining({ resources }))
 })
 

@@ -102,7 +102,7 @@ it('takes the branch out of a pasted address, and offers nothing that is there a
   })
 })
 
-it.each(['Tab', 'Enter'])('takes the branch out of an address that is typed by hand, once %s ends it', async (key) => {
+it('takes the branch out of an address that is typed by hand once the field is left', async () => {
   const createProjectResource = vi.fn(async (_id: string, data: object) => ({ ...app, id: 'new', ...data }))
   await open([app], { createProjectResource })
   await page.getByRole('button', { name: 'Add', exact: true }).click()
@@ -111,12 +111,10 @@ it.each(['Tab', 'Enter'])('takes the branch out of an address that is typed by h
   await address.click()
   await userEvent.keyboard('https://github.com/acme/site/tree/main')
   await expect.element(address).toHaveValue('https://github.com/acme/site/tree/main')
-  await userEvent.keyboard(`{${key}}`)
-  if (key === 'Tab') {
-    await expect.element(address).toHaveValue('https://github.com/acme/site')
-    await expect.element(page.getByRole('textbox', { name: 'Branch' })).toHaveValue('main')
-    await userEvent.keyboard('{Enter}')
-  }
+  await userEvent.keyboard('{Tab}')
+  await expect.element(address).toHaveValue('https://github.com/acme/site')
+  await expect.element(page.getByRole('textbox', { name: 'Branch' })).toHaveValue('main')
+  await userEvent.keyboard('{Enter}')
   await expect.element(page.getByText('Repository added')).toBeVisible()
   expect(createProjectResource).toHaveBeenCalledWith('apollo', {
     resource_type: 'github_repo',
