@@ -103,11 +103,11 @@ it.each([
   { name: 'New', column: 'new:new', adds: true },
 ])('has each status once when "$name" is added', ({ name, column, adds, turnsOn = false }) => {
   const statuses = ['backlog', 'in_review', 'done', 'testing'].map((key) => ({ key, name: key.replace('_', ' ') }))
-  const added = withColumn(saved, columnNamed(name, 'started', statuses))
+  const added = withColumn(saved, columnNamed(name, statuses))
   expect(added.column.id).toBe(column)
   expect(added.draft.middle.length).toBe(saved.middle.length + (adds ? 1 : 0))
   expect(added.draft.backlog).toBe(turnsOn)
-  expect(withColumn(added.draft, columnNamed(name.toUpperCase(), 'started', statuses)).draft).toBe(added.draft)
+  expect(withColumn(added.draft, columnNamed(name.toUpperCase(), statuses)).draft).toBe(added.draft)
 })
 
 it('reads a mapping plan from a refusal, and nothing else', () => {

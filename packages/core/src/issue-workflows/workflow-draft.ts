@@ -115,13 +115,9 @@ interface NamedStatus {
 }
 
 /** Returns the column for a typed name, with the existing status if there is one of this name. */
-export function columnNamed(
-  name: string,
-  category: IssueStatusCategory,
-  statuses: readonly NamedStatus[],
-): DraftColumn {
+export function columnNamed(name: string, statuses: readonly NamedStatus[]): DraftColumn {
   const known = statuses.find((status) => isSameName(status.name, name))
-  return known ? existing(known.key) : proposed(name, category)
+  return known ? existing(known.key) : proposed(name, 'started')
 }
 
 /** Adds a column, or turns it on. A workflow can hold each status only once. */

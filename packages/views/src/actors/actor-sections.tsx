@@ -1,7 +1,7 @@
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import type { ActorType } from '@quorvel/core/types/actor.ts'
 import { Lock } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { Fragment, type ReactNode } from 'react'
 import { ActorAvatar } from './actor-avatar.tsx'
 import { LongList } from '../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../pickers/picker-item.tsx'
@@ -16,14 +16,16 @@ export interface ActorChoice {
 }
 
 interface ActorSectionsProps<Choice extends ActorChoice> {
-  /** Sections without a match are left out. */
-  sections: readonly { label: string; choices: readonly Choice[] }[]
+  /** Sections without a match are left out. A section without a label has no heading. */
+  sections: readonly { label?: string; choices: readonly Choice[] }[]
   /** Only names that match are shown. */
   search?: string
   isSelected: (choice: Choice) => boolean
   onPick: (choice: Choice) => void
   /** Replaces the message for a list without results. */
   empty?: ReactNode
+  /** Replaces the avatar and name in a row. */
+  children?: (choice: Choice) => ReactNode
 }
 
 /** People, agents and squads under headings, for use in a picker. */
@@ -33,14 +35,15 @@ export function ActorSections<Choice extends ActorChoice>({
   isSelected,
   onPick,
   empty = <PickerEmpty />,
+  children = (choice) => <ActorChoiceLabel {...choice} />,
 }: ActorSectionsProps<Choice>) {
   const nameMatches = useNameMatch()
   const found = sections
     .map(({ label, choices }) => ({ label, choices: choices.filter(({ name }) => nameMatches(name, search)) }))
     .filter(({ choices }) => choices.length > 0)
   if (found.length === 0) return empty
-  return found.map(({ label, choices }) => (
-    <PickerSection key={label} label={label}>
+  return found.map(({ label, choices }) => {
+    const rows = (
       <LongList entries={choices}>
         {(choice) => (
           <PickerItem
@@ -51,13 +54,19 @@ export function ActorSections<Choice extends ActorChoice>({
             truncationTooltip={choice.name}
             onClick={() => onPick(choice)}
           >
-            <ActorChoiceLabel {...choice} />
+            {children(choice)}
             {choice.isPrivate && <Lock size={12} className="ml-auto text-muted-foreground" />}
           </PickerItem>
         )}
       </LongList>
-    </PickerSection>
-  ))
+    )
+    if (!label) return <Fragment key="">{rows}</Fragment>
+    return (
+      <PickerSection key={label} label={label}>
+        {rows}
+      </PickerSection>
+    )
+  })
 }
 
 export const ActorChoiceLabel = ({ type, id, name }: ActorChoice) => (

@@ -1,7 +1,6 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import type { StepHandler } from '@quorvel/core/api/endpoints/workflows.ts'
-import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
@@ -12,8 +11,8 @@ import { useQuery } from '@tanstack/react-query'
 import { ChevronsUpDown, UserStar } from 'lucide-react'
 import { useState } from 'react'
 import { ActorAvatar } from '../actors/actor-avatar.tsx'
-import { LongList } from '../pickers/long-list.tsx'
-import { PickerEmpty, PickerItem, PickerSection } from '../pickers/picker-item.tsx'
+import { ActorSections } from '../actors/actor-sections.tsx'
+import { PickerItem } from '../pickers/picker-item.tsx'
 import { PropertyPicker } from '../pickers/property-picker.tsx'
 
 interface HandlerPickerProps {
@@ -40,7 +39,6 @@ export function HandlerPicker({ kind, value, disabled, onChange }: HandlerPicker
   const { data: squads = nobody } = useQuery(squadListOptions(isAgent ? ws : ''))
   const { data: members = nobody } = useQuery(memberListOptions(isAgent ? '' : ws))
   const { getActorName } = useActorName()
-  const nameMatches = useNameMatch()
   const [open, setOpen] = useState(false)
   const [search, setSearch] = useState('')
   const isSearching = search.trim() !== ''
@@ -49,23 +47,18 @@ export function HandlerPicker({ kind, value, disabled, onChange }: HandlerPicker
     onChange(handler)
     setOpen(false)
   }
-  const row = ({ type, id, name }: Candidate) => (
-    <PickerItem
-      key={id}
-      selected={value.type === type && value.id === id}
-      truncationTooltip={name}
-      onClick={() => pick({ type, id })}
-    >
-      <ActorAvatar actorType={type} actorId={id} size="xs" profileLink={false} />
-      <span className="truncate">{name}</span>
-    </PickerItem>
-  )
-  const matching = (candidates: Candidate[]) => candidates.filter(({ name }) => nameMatches(name, search))
   const isActive = ({ archived_at: archivedAt }: { archived_at?: string | null }) => !archivedAt
-  const shownAgents = matching(agents.filter(isActive).map(({ id, name }) => ({ type: 'agent', id, name })))
-  const shownSquads = matching(squads.filter(isActive).map(({ id, name }) => ({ type: 'squad', id, name })))
-  const shownMembers = matching(members.map(({ user_id: id, name }) => ({ type: 'member', id, name })))
-  const isEmpty = shownAgents.length + shownSquads.length + shownMembers.length === 0
+  const sections: { label?: string; choices: Candidate[] }[] = [
+    { choices: agents.filter(isActive).map(({ id, name }) => ({ type: 'agent', id, name })) },
+    {
+      label: t(($) => $.pickers.assignee.squads_group),
+      choices: squads.filter(isActive).map(({ id, name }) => ({ type: 'squad', id, name })),
+    },
+    {
+      label: t(($) => $.workflows.handoff.members),
+      choices: members.map(({ user_id: id, name }) => ({ type: 'member', id, name })),
+    },
+  ]
 
   const placeholder = isAgent ? t(($) => $.workflows.handoff.pick_agent) : t(($) => $.workflows.handoff.pick_member)
   const actor: ActorRef | null =
@@ -107,16 +100,13 @@ export function HandlerPicker({ kind, value, disabled, onChange }: HandlerPicker
           <span className="truncate">{projectLead}</span>
         </PickerItem>
       )}
-      <LongList entries={shownAgents}>{row}</LongList>
-      {shownSquads.length > 0 && (
-        <PickerSection label={t(($) => $.pickers.assignee.squads_group)}>{shownSquads.map(row)}</PickerSection>
-      )}
-      {shownMembers.length > 0 && (
-        <PickerSection label={t(($) => $.workflows.handoff.members)}>
-          <LongList entries={shownMembers}>{row}</LongList>
-        </PickerSection>
-      )}
-      {isEmpty && (isSearching || isAgent) && <PickerEmpty />}
+      <ActorSections
+        sections={sections}
+        search={search}
+        isSelected={({ type, id }) => value.type === type && value.id === id}
+        onPick={({ type, id }) => pick({ type, id })}
+        empty={isAgent || isSearching ? undefined : null}
+      />
     </PropertyPicker>
   )
 }

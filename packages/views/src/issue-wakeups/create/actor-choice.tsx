@@ -1,5 +1,4 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
-import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { squadListOptions } from '@quorvel/core/squads/squad-list.ts'
 import type { WakeupDraft } from '@quorvel/core/issue-wakeups/wakeup-draft.ts'
@@ -10,8 +9,8 @@ import { useQuery } from '@tanstack/react-query'
 import { Bot, ChevronDown } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
-import { LongList } from '../../pickers/long-list.tsx'
-import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { ActorChoiceLabel, ActorSections } from '../../actors/actor-sections.tsx'
+import { PickerItem } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { useRunnableAgents } from './use-runnable-agents.ts'
 
@@ -20,15 +19,12 @@ interface Actor<Type extends ActorType> {
   id: string
 }
 
-interface ActorSection<Type extends ActorType> {
-  type: Type
-  /** Without a label, the rows have no heading. */
-  label?: string
-  entries: readonly { id: string; name: string }[]
+interface NamedActor<Type extends ActorType> extends Actor<Type> {
+  name: string
 }
 
 interface ActorPillProps<Type extends ActorType> {
-  sections: readonly ActorSection<Type>[]
+  sections: readonly { label?: string; choices: readonly NamedActor<Type>[] }[]
   value: Actor<Type> | null
   onChange: (value: Actor<Type> | null) => void
   placeholder: string
@@ -50,27 +46,13 @@ function ActorPill<Type extends ActorType>({
 }: ActorPillProps<Type>) {
   const [open, setOpen] = useState(false)
   const [search, setSearch] = useState('')
-  const matches = useNameMatch()
-  const shown = open
-    ? sections
-        .map((section) => ({ ...section, entries: section.entries.filter(({ name }) => matches(name, search)) }))
-        .filter(({ entries }) => entries.length > 0)
-    : []
-  const current = sections.find(({ type }) => type === value?.type)?.entries.find(({ id }) => id === value?.id)
+  const current = sections
+    .flatMap(({ choices }) => choices)
+    .find(({ type, id }) => type === value?.type && id === value.id)
   const pick = (next: Actor<Type> | null) => {
     onChange(next)
     setOpen(false)
   }
-  const rows = ({ type, entries }: ActorSection<Type>) => (
-    <LongList entries={entries}>
-      {({ id, name }) => (
-        <PickerItem key={id} selected={value?.type === type && value.id === id} onClick={() => pick({ type, id })}>
-          {hasPortrait(type) && <ActorMark actorType={type} actorId={id} size="xs" showStatusDot={type === 'agent'} />}
-          <span className="truncate">{name}</span>
-        </PickerItem>
-      )}
-    </LongList>
-  )
   return (
     <PropertyPicker
       open={open}
@@ -96,30 +78,39 @@ function ActorPill<Type extends ActorType>({
           <span className="truncate">{placeholder}</span>
         </PickerItem>
       )}
-      {shown.length === 0 && !hasEmptyRow && <PickerEmpty />}
-      {shown.map((section) =>
-        section.label ? (
-          <PickerSection key={section.type} label={section.label}>
-            {rows(section)}
-          </PickerSection>
-        ) : (
-          <div key={section.type}>{rows(section)}</div>
-        ),
-      )}
+      <ActorSections
+        sections={sections}
+        search={search}
+        isSelected={({ type, id }) => type === value?.type && id === value.id}
+        onPick={({ type, id }: NamedActor<Type>) => pick({ type, id })}
+        empty={hasEmptyRow ? null : undefined}
+      >
+        {(choice) =>
+          hasPortrait(choice.type) ? <ActorChoiceLabel {...choice} /> : <span className="truncate">{choice.name}</span>
+        }
+      </ActorSections>
     </PropertyPicker>
   )
 }
 
 const nobody: never[] = []
 
+const choicesOf = <Type extends ActorType>(
+  type: Type,
+  actors: readonly { id: string; name: string }[],
+): NamedActor<Type>[] => actors.map(({ id, name }) => ({ type, id, name }))
+
 function useActiveAgents(ws: string) {
   const { data: agents = nobody } = useQuery(agentListOptions(ws))
-  return agents.filter(({ archived_at }) => !archived_at)
+  return choicesOf(
+    'agent',
+    agents.filter(({ archived_at }) => !archived_at),
+  )
 }
 
-function useMemberEntries(ws: string) {
+function useMembers(ws: string) {
   const { data: members = nobody } = useQuery(memberListOptions(ws))
-  return members.map(({ user_id: id, name }) => ({ id, name }))
+  return members.map(({ user_id: id, name }) => ({ type: 'member' as const, id, name }))
 }
 
 interface AgentChoiceProps {
@@ -142,11 +133,11 @@ export function AgentChoice({
   allowAny = false,
   runnableOnly = false,
 }: AgentChoiceProps) {
-  const runnable = useRunnableAgents(workspaceId)
+  const runnable = choicesOf('agent', useRunnableAgents(workspaceId))
   const active = useActiveAgents(workspaceId)
   return (
     <ActorPill
-      sections={[{ type: 'agent', entries: runnableOnly ? runnable : active }]}
+      sections={[{ choices: runnableOnly ? runnable : active }]}
       value={value ? { type: 'agent', id: value } : null}
       onChange={(next) => onChange(next?.id ?? '')}
       placeholder={placeholder}
@@ -168,8 +159,8 @@ export function ActorChoice({ workspaceId, value, onChange }: ActorChoiceProps<'
   return (
     <ActorPill
       sections={[
-        { type: 'member', label: t(($) => $.wakeups.create.members), entries: useMemberEntries(workspaceId) },
-        { type: 'agent', label: t(($) => $.wakeups.create.agents), entries: useActiveAgents(workspaceId) },
+        { label: t(($) => $.wakeups.create.members), choices: useMembers(workspaceId) },
+        { label: t(($) => $.wakeups.create.agents), choices: useActiveAgents(workspaceId) },
       ]}
       value={value}
       onChange={onChange}
@@ -186,9 +177,9 @@ export function AssigneeChoice({ workspaceId, value, onChange }: ActorChoiceProp
   return (
     <ActorPill
       sections={[
-        { type: 'member', label: t(($) => $.wakeups.create.members), entries: useMemberEntries(workspaceId) },
-        { type: 'agent', label: t(($) => $.wakeups.create.agents), entries: useActiveAgents(workspaceId) },
-        { type: 'squad', label: t(($) => $.wakeups.create.squads), entries: squads },
+        { label: t(($) => $.wakeups.create.members), choices: useMembers(workspaceId) },
+        { label: t(($) => $.wakeups.create.agents), choices: useActiveAgents(workspaceId) },
+        { label: t(($) => $.wakeups.create.squads), choices: choicesOf('squad', squads) },
       ]}
       value={value}
       onChange={onChange}

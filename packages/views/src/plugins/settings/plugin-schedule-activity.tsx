@@ -8,19 +8,18 @@ import { PluginCardPart } from './plugin-card-part.tsx'
 interface PluginScheduleActivityProps {
   wsId: string
   installationId: string
+  /** The hooks that have a schedule. */
   hooks: readonly PluginHook[]
 }
 
-/** The last run of each scheduled hook. */
+/** The last run of each hook. */
 export function PluginScheduleActivity({ wsId, installationId, hooks }: PluginScheduleActivityProps) {
   const { t } = useT('settings')
   const locale = useLocale()
   const { data: newestFirst = [] } = useQuery(pluginInvocationsOptions(wsId, installationId))
-  const scheduled = hooks.filter(({ schedule }) => schedule)
-  if (scheduled.length === 0) return null
   return (
     <PluginCardPart title={t(($) => $.plugins.schedule.activity_title)}>
-      {scheduled.map(({ key, name, schedule }) => {
+      {hooks.map(({ key, name, schedule }) => {
         // In the time zone of the schedule, like its next run above.
         const timeOf = (time: string | null) => formatInTimeZone(time ?? '', schedule?.timezone ?? null, locale)
         const last = newestFirst.find(({ trigger, hook_key }) => trigger === 'schedule' && hook_key === key)

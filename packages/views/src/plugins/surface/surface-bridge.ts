@@ -46,7 +46,8 @@ export function createSurfaceBridge(options: SurfaceBridgeOptions): SurfaceBridg
     connect(frame, theme) {
       if (stops.signal.aborted) return
       const take = ({ data, source, ports }: MessageEvent<unknown>) => {
-        // Plugins can post to this window directly, and every frame has the origin "null". Only `source` identifies the sender.
+        // Plugins can post to this window directly, and every frame has the origin "null". Only `source` identifies the
+        // sender.
         if (port || !source || source !== frame.contentWindow || !isRecord(data)) return
         const isValid =
           data['type'] === BRIDGE_CONNECT_MESSAGE &&

@@ -1,4 +1,3 @@
-import type { IssueStatusCategory } from '@quorvel/core/types/issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -15,7 +14,7 @@ interface AddColumnMenuProps {
   statusOptions: readonly string[]
   canCreateStatus: boolean
   onAddStatus: (statusKey: string) => void
-  onAddNew: (name: string, category: IssueStatusCategory) => void
+  onAddNew: (name: string) => void
 }
 
 /** Menu for adding a column to a workflow, with an existing or a new status. */
@@ -29,7 +28,7 @@ export function AddColumnMenu({ statusOptions, canCreateStatus, onAddStatus, onA
   }
   const addNew = () => {
     if (!name.trim()) return
-    onAddNew(name.trim(), 'started')
+    onAddNew(name.trim())
     close()
   }
   const label = t(($) => $.workflows.editor.new_status_name)

@@ -232,7 +232,7 @@ export function WorkflowEditorPage({
                 statusOptions={unused}
                 canCreateStatus={canCreateStatus}
                 onAddStatus={(status_key) => add({ id: status_key, status_key })}
-                onAddNew={(name, category) => add(columnNamed(name, category, namedStatuses))}
+                onAddNew={(name) => add(columnNamed(name, namedStatuses))}
               />
             )}
           </div>

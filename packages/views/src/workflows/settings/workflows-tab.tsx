@@ -27,6 +27,7 @@ import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
 import { IssueStatusesTab } from '../../statuses/issue-statuses-tab.tsx'
 import { Breadcrumb } from '../editor/breadcrumb.tsx'
 import { WorkflowEditorPage } from '../editor/workflow-editor-page.tsx'
+import { workflowUsers } from '../workflow-choice-items.tsx'
 import { DeletedWorkflow } from './deleted-workflow.tsx'
 import { DefaultWorkflowRow, WorkflowRow } from './workflow-row.tsx'
 
@@ -157,7 +158,7 @@ function WorkflowList({ hrefOf, onNew }: WorkflowListProps) {
           <WorkflowRow
             key={workflow.id}
             workflow={workflow}
-            projects={projects.filter(({ id }) => workflow.project_ids.includes(id))}
+            projects={workflowUsers(workflow, projects)}
             href={hrefOf(workflow.id)}
           />
         ))}
