@@ -1,11 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { refresh } from '../../cache/entries.ts'
-import { commentDraftKeys, useCommentDraftStore } from '../../drafts/comment-draft-store.ts'
 import { reportPendingText } from '../../drafts/pending-text.ts'
 import { useWSEvent, useWSReconnect } from '../../realtime/ws-context.ts'
 import type { Comment, CommentReaction, TimelineEntry } from '../../types/comment.ts'
 import { issueKeys } from '../keys.ts'
-import { useResolvedExpandStore } from './thread-fold-stores.ts'
 import {
   applyCommentReaction,
   applyCommentSnapshot,
@@ -36,11 +34,7 @@ export function useTimelineEvents(issueId: string): void {
   })
   useWSEvent('comment:updated', takeSnapshot)
   useWSEvent('comment:resolved', (event: CommentEvent) => {
-    const { comment } = event
-    // Folding the thread would take away the reply that somebody is writing.
-    reportPendingText()
-    if (comment && useCommentDraftStore.getState().drafts[commentDraftKeys.reply(issueId, comment.id)])
-      useResolvedExpandStore.getState().expandAll(issueId, [comment.id])
+    reportPendingText() // The thread stays unfolded if it has an unsent reply.
     takeSnapshot(event)
   })
   useWSEvent('comment:unresolved', takeSnapshot)

@@ -12,10 +12,12 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useImperativeHandle, useMemo, useState, type ReactNode, type Ref } from 'react'
+import { useStore } from 'zustand'
 import { ImageThumbnailsProvider } from '../../editor/attachments/image-thumbnails.tsx'
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { openSubIssueFromComment } from '../create/open-create-issue.ts'
 import type { CommentInputProps } from './composer/comment-input.tsx'
+import { useUnfoldWhileWriting } from './folds/use-unfold-while-writing.ts'
 import type { IssueHighlightProps } from './position/highlight-request.ts'
 import { useTimelinePosition } from './position/use-timeline-position.ts'
 import { estimateTimelineItemHeights } from './rows/estimate-height.ts'
@@ -104,11 +106,13 @@ export function IssueTimeline(props: IssueTimelineProps) {
   const canModerate = isAdminRole(role)
   const hasSmallImages = useCommentComposerStore(({ imageLayout }) => imageLayout === 'thumbnails')
   const { timeline, loading, failed, retry, actions } = useIssueTimeline(issueId, userId, landing.highlightCommentId)
-  const built = useTimelineItems(issueId, timeline)
+  const [views] = useState(createTimelineViews)
+  const editedIds = useStore(views, ({ editedCommentIds }) => editedCommentIds)
+  const built = useTimelineItems(issueId, timeline, editedIds)
+  useUnfoldWhileWriting(issueId, built, editedIds)
   const { items, threadReplies, runs, tasks } = built
   const estimates = useEstimates(issueId, built)
   const newRunIds = useNewRunIds(issueId, tasks)
-  const [views] = useState(createTimelineViews)
   const identifier = useIssueRouteRef(ws, issueId)
   const { copyCommentLink: copyLink } = useCopyIssueLinks(identifier)
   const createSubIssue = useMemo(

@@ -1,11 +1,15 @@
 import '@quorvel/ui/styles.css'
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { withoutClient, WSContext, type WSContextValue } from '@quorvel/core/realtime/ws-context.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { Activity } from 'react'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page, userEvent } from 'vitest/browser'
+import { testCache } from '../../../testing/test-cache.ts'
 import { comment, serveTimeline, TimelinePage } from '../timeline.test-support.tsx'
 
 it('discards an edit with Escape, but not when that closes a menu', async () => {
@@ -100,4 +104,69 @@ it('leaves the focus in a new comment when the page is shown again', async () =>
   await rerender(tab('hidden'))
   await rerender(tab('visible'))
   await expect.element(texts.last()).toHaveFocus()
+})
+
+/** Stands in for the server's events. */
+function fakeEvents() {
+  const handlers = new Map<string, Set<(payload: unknown) => void>>()
+  const subscribe: WSContextValue['subscribe'] = (type, handler) => {
+    const ofType = handlers.get(type) ?? new Set()
+    handlers.set(type, ofType.add(handler))
+    return () => void ofType.delete(handler)
+  }
+  return {
+    connection: { ...withoutClient, collabUrl: '', subscribe },
+    send: (type: string, payload: object) => handlers.get(type)?.forEach((handler) => handler(payload)),
+  }
+}
+
+const resolvedAt = '2026-01-01T10:00:00Z'
+
+it.each([
+  { does: 'deletes it', edited: 'reply', deleted: 'reply', left: ['root', 'end'] },
+  { does: 'deletes it with its replies', edited: 'root', deleted: 'root', left: [] },
+  { does: 'deletes the comment that it answers', edited: 'reply', deleted: 'root', left: [] },
+  { does: 'resolves its thread', edited: 'reply', resolved: 'root', left: ['root', 'reply', 'end'] },
+  { does: 'resolves its thread with another reply', edited: 'reply', resolved: 'end', left: ['root', 'reply', 'end'] },
+])('keeps the editor of a comment when a colleague $does', async ({ edited, deleted, resolved, left }) => {
+  useResolvedExpandStore.getState().collapseAll('i')
+  const cache = testCache()
+  const events = fakeEvents()
+  const server = serveTimeline([
+    comment('root'),
+    comment('reply', { parent_id: 'root', created_at: '2026-01-01T09:01:00Z' }),
+    comment('end', { parent_id: 'root', created_at: '2026-01-01T09:02:00Z' }),
+  ])
+  await render(
+    <WSContext value={events.connection}>
+      <TimelinePage cache={cache} />
+    </WSContext>,
+  )
+  const place = page.getByRole('presentation').filter({ hasText: `Text of ${edited}` })
+  await page.getByText(`Text of ${edited}`).hover()
+  await place.getByRole('button', { name: 'More actions' }).last().click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  const editor = page.getByRole('textbox', { name: 'Write a comment' })
+  await expect.element(editor).toHaveFocus()
+
+  server.entries = server.entries
+    .filter(({ id }) => left.includes(id))
+    .map((entry) => (entry.id === resolved ? { ...entry, resolved_at: resolvedAt, revision: 2 } : entry))
+  if (deleted) events.send('comment:deleted', { issue_id: 'i', comment_id: deleted })
+  else
+    events.send('comment:resolved', {
+      comment: { id: resolved, issue_id: 'i', content: `Text of ${resolved}`, resolved_at: resolvedAt, revision: 2 },
+    })
+  await userEvent.keyboard('{Control>}{End}{/Control}, half')
+  await expect.element(editor).toHaveTextContent(`Text of ${edited}, half`)
+  await cache.refetchQueries({ queryKey: issueKeys.timeline('i') })
+  await userEvent.keyboard(' a word')
+  await expect.element(editor).toHaveTextContent(`Text of ${edited}, half a word`)
+  await expect.poll(() => page.getByText('Deleted comment').elements().length > 0).toBe(deleted !== undefined)
+
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Discard changes' }).click()
+  await expect.element(editor).not.toBeInTheDocument()
+  await expect.element(page.getByText('Deleted comment')).not.toBeInTheDocument()
+  expect(page.getByText(`Text of ${edited}`).elements()).toHaveLength(left.includes(edited) ? 1 : 0)
 })

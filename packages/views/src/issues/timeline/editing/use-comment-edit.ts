@@ -145,7 +145,6 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     takeServerVersion: () => {
       editorRef.current?.adoptContent(stored)
       onUpdate(stored)
-      setBase(stored)
       setConflict(false)
     },
   }

@@ -22,6 +22,7 @@ import { CommentsFoldBar } from '../folds/comments-fold-bar.tsx'
 import { toggleResolvedThread } from '../folds/resolved-toggle-reveal.tsx'
 import { ThreadLine } from '../folds/thread-line.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
+import { useCommentEditor } from '../timeline-views.ts'
 import { CommentRow } from './comment-row.tsx'
 import { ThreadReply } from './thread-reply.tsx'
 import { ThreadRow } from './thread-row.tsx'
@@ -55,6 +56,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
   const { issueId, userId } = useTimelineHost()
   const isCollapsed = useCollapsedThreads(issueId).has(entry.id)
   const isExpanded = useExpandedResolvedThreads(issueId).has(entry.id)
+  const [isEditing] = useCommentEditor(entry.id)
   const replyInput = useRef<ReplyInputHandle>(null)
 
   const resolution = deriveThreadResolution(entry, replies)
@@ -123,7 +125,7 @@ export function CommentCard({ entry, replies, runs }: CommentCardProps) {
     <article ref={threadRef} className={threadCard} {...annotations.captureProps}>
       <div ref={motion.contentRef}>
         <div className={`${messageLine} before:top-[30px]`}>
-          {isDeletedComment(entry) ? (
+          {isDeletedComment(entry) && !isEditing ? (
             <p className="flex h-6 items-center pl-9 text-label font-normal text-muted-foreground">
               {t(($) => $.comment.deleted_placeholder)}
             </p>

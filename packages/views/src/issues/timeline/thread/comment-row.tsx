@@ -1,5 +1,6 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import { isRunFailureNotice } from '@quorvel/core/issues/timeline/run-failure-notice.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
@@ -23,6 +24,7 @@ import { CommentEdit } from '../editing/comment-edit.tsx'
 import { PlacedInlineCommentRun } from '../runs/placed-inline-comment-run.tsx'
 import { SteerBadge } from '../runs/steering/steer-badge.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
+import { useCommentEditor } from '../timeline-views.ts'
 import { CommentBody } from './comment-body.tsx'
 import { CommentHeader } from './comment-header.tsx'
 import { DeleteCommentDialog } from './delete-comment-dialog.tsx'
@@ -66,7 +68,7 @@ export function CommentRow({
   const { menu, setMenu, openAtPointer } = useRowMenu()
   const { isAwake, wake, hoverProps } = useFirstHover()
   const [isPicking, setPicking] = useState(false)
-  const [isEditing, setEditing] = useState(false)
+  const [isEditing, setEditing] = useCommentEditor(entry.id)
   /** Undefined until the dialog is first opened, so that it isn't mounted for each comment. */
   const [isDeleting, setDeleting] = useState<boolean>()
   const { read, readSelectionActions } = useCommentMenuGroups({
@@ -118,6 +120,7 @@ export function CommentRow({
             {runs.map((run) => (
               <PlacedInlineCommentRun key={run.task.id} run={run} presentation="header" />
             ))}
+            {isDeletedComment(entry) && <Badge variant="warning">{t(($) => $.comment.deleted_placeholder)}</Badge>}
             {isResolution && !isRoot && <Badge variant="success">{t(($) => $.comment.resolve.resolution_badge)}</Badge>}
           </>
         }
@@ -184,7 +187,10 @@ export function CommentRow({
           open={isDeleting}
           onOpenChange={setDeleting}
           hasReplies={hasReplies}
-          onConfirm={() => void host.actions.deleteComment(entry.id)}
+          onConfirm={() => {
+            setEditing(false)
+            void host.actions.deleteComment(entry.id)
+          }}
         />
       )}
     </div>

@@ -5,6 +5,7 @@ import { memo } from 'react'
 import { estimateComment } from '../rows/estimate-height.ts'
 import { VirtualThreadRow } from '../rows/virtual-thread-row.tsx'
 import { useTimelineHost } from '../timeline-host.ts'
+import { useCommentEditor } from '../timeline-views.ts'
 import { AgentRunComment } from './agent-run-comment.tsx'
 import { CommentRow } from './comment-row.tsx'
 import { ReplyToQuote } from './reply-to-quote.tsx'
@@ -28,7 +29,9 @@ interface ThreadRowProps {
 export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   const { run, replyTo, attachedRuns, isResolution, hasReplies, startsNear, engaged, onReply } = props
   const { scroller } = useTimelineHost()
-  const reply = props.reply && !isDeletedComment(props.reply) ? props.reply : undefined
+  // A deleted reply stays while its editor is open.
+  const [isEditing] = useCommentEditor(props.reply?.id ?? '')
+  const reply = props.reply && (isEditing || !isDeletedComment(props.reply)) ? props.reply : undefined
   if (!reply && !run) return null
   const quote = replyTo && <ReplyToQuote entry={replyTo} />
   return (

@@ -1,0 +1,36 @@
+import { hashQueryKey } from '@quorvel/core/cache/hash-query-key.ts'
+import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { answeredThreads } from '../composer/answered-threads.ts'
+import { findTimelineRow, type TimelineRows } from '../position/find-row.ts'
+
+/**
+ * Unfolds a thread that is resolved while the reader is editing or answering a comment in it. Folding would remove the text field. Listens
+ * to the cache, because the thread must be unfolded before the timeline renders.
+ */
+export function useUnfoldWhileWriting(issueId: string, rows: TimelineRows, editedIds: readonly string[]): void {
+  const cache = useQueryClient()
+  const latest = useLatest({ rows, editedIds })
+  useEffect(() => {
+    const timelineHash = hashQueryKey(issueKeys.timeline(issueId))
+    return cache.getQueryCache().subscribe(({ type, query }) => {
+      if (type !== 'updated' || query.queryHash !== timelineHash) return
+      const entries: TimelineEntry[] = query.state.data ?? []
+      const { rows: shown, editedIds: edited } = latest.current
+      for (const writtenId of [...edited, ...answeredThreads(useCommentDraftStore.getState().drafts, issueId)]) {
+        const root = findTimelineRow(shown, writtenId)?.entry
+        if (!root) continue
+        // A reply that resolves the thread folds the other replies, but not the reply box.
+        const replies = edited.includes(writtenId) ? shown.threadReplies.get(root.id) : undefined
+        const unresolved = new Set([root, ...(replies ?? [])].flatMap(({ id, resolved_at: at }) => (at ? [] : id)))
+        if (entries.some(({ id, resolved_at: at }) => at && unresolved.has(id)))
+          useResolvedExpandStore.getState().expandAll(issueId, [root.id])
+      }
+    })
+  }, [cache, issueId, latest])
+}
