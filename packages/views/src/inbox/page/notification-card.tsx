@@ -149,12 +149,19 @@ function RetryButton({ taskId }: { taskId: string | undefined }) {
   )
 }
 
-/** Opens the form for a new issue, filled with the prompt from which the agent could not create an issue. */
-function CreateByHandButton({ prompt, agentId }: { prompt: string | undefined; agentId: string | undefined }) {
+/**
+ * Opens the form for a new issue, filled with the prompt from which the agent could not create an issue. An unfinished issue in the form
+ * keeps its description, and the prompt is added below.
+ */
+function CreateByHandButton({ prompt = '', agentId }: { prompt: string | undefined; agentId: string | undefined }) {
   const { t } = useT('inbox')
   const open = () => {
-    useIssueDraftStore.getState().setManual({
-      description: prompt ?? '',
+    const { draft, setManual } = useIssueDraftStore.getState()
+    const { description } = draft.manual
+    setManual({
+      description: description.includes(prompt)
+        ? description
+        : [description.trimEnd(), prompt].filter(Boolean).join('\n\n'),
       ...(agentId && { assigneeType: 'agent', assigneeId: agentId }),
     })
     useModalStore.getState().open('create-issue')
