@@ -8,7 +8,8 @@ import { mergeQuestionnaire, type OnboardingQuestionnaire } from './questionnair
 /** The number of dismissals after which the user isn't asked again. */
 const MOST_DISMISSALS = 3
 
-const keyOf = (userId: string) => `quorvel_source_survey_dismissed:${userId}`
+// Without a colon, because a sign-out deletes keys that look like those of a workspace.
+const keyOf = (userId: string) => `quorvel_source_survey_dismissed_${userId}`
 
 /** How often the user has closed the survey without an answer, on this machine. */
 export function readSourceBackfillDismissCount(userId: string | undefined): number {
