@@ -1,6 +1,6 @@
 import { clamp } from '../lib/clamp.ts'
+import { groupRows } from '../lib/group-rows.ts'
 import type { Agent, AgentActivityBucket } from '../types/agent.ts'
-import { byAgent } from './by-agent.ts'
 
 const DAYS = 30
 const DAY_MS = 86_400_000
@@ -58,7 +58,7 @@ export function buildActivityMap(
   buckets: readonly AgentActivityBucket[],
   now: number,
 ): ActivityMap {
-  const bucketsOf = byAgent(buckets)
+  const bucketsOf = groupRows(buckets, ({ agent_id }) => agent_id)
   return new Map(
     agents.map(({ id, created_at }) => [id, deriveAgentActivity(bucketsOf.get(id) ?? [], created_at, now)]),
   )

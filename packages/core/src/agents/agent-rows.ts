@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/shallow'
 import type { SortDirection } from '../collections/create-collection-view-store.ts'
 import { passesFilter } from '../collections/passes-filter.ts'
 import type { NameMatch } from '../lib/pinyin.ts'
@@ -40,9 +41,6 @@ export interface AgentRowSources {
   isAdmin: boolean
 }
 
-const isSameRow = (before: AgentListRow, next: AgentListRow) =>
-  (Object.keys(next) as (keyof AgentListRow)[]).every((part) => before[part] === next[part])
-
 /**
  * Builds the rows of agents. A row in which nothing has changed keeps its identity, so that an event of one agent
  * renders one row of the list.
@@ -69,7 +67,7 @@ export function createAgentRows() {
         canManage: isAdmin || isOwnedByMe,
       }
       const before = held.get(agent.id)
-      return before && isSameRow(before, next) ? before : next
+      return before && shallow(before, next) ? before : next
     })
     held = new Map(rows.map((row) => [row.agent.id, row]))
     return rows

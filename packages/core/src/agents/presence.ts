@@ -1,9 +1,9 @@
-import { byAgent } from './by-agent.ts'
-import { isQueuedTaskStatus } from './issue-tasks.ts'
+import { groupRows } from '../lib/group-rows.ts'
 import { deriveRuntimeHealth } from '../runtimes/runtime-health.ts'
 import type { Agent } from '../types/agent.ts'
 import type { AgentRuntime } from '../types/runtime.ts'
 import type { AgentTask } from '../types/task.ts'
+import { isQueuedTaskStatus } from './issue-tasks.ts'
 
 export type AgentAvailability = 'online' | 'unstable' | 'offline' | 'archived'
 export type AgentWorkload = 'working' | 'queued' | 'idle'
@@ -79,7 +79,7 @@ export type PresenceMap = ReadonlyMap<string, AgentPresenceDetail>
 
 export function buildPresenceMap({ agents, runtimes, snapshot, now }: PresenceMapInput): PresenceMap {
   const runtimeOf = new Map(runtimes.map((runtime) => [runtime.id, runtime]))
-  const tasksOf = byAgent(snapshot)
+  const tasksOf = groupRows(snapshot, ({ agent_id }) => agent_id)
   return new Map(
     agents.map((agent) => {
       const runtime = agent.runtime_id ? runtimeOf.get(agent.runtime_id) : undefined

@@ -1,5 +1,6 @@
 import { useQueryClient, type QueryState } from '@tanstack/react-query'
 import { useCallback, useSyncExternalStore } from 'react'
+import { shallow } from 'zustand/shallow'
 import { createSharedReading, readingForEachWorkspace } from '../cache/shared-reading.ts'
 import { runtimeListOptions } from '../runtimes/runtime-list.ts'
 import { agentListOptions } from './agent-list.ts'
@@ -23,16 +24,13 @@ const MISSING_AGENT_DETAIL: AgentPresenceDetail = {
 
 const notLoaded: WorkspacePresence = { byAgent: new Map(), loading: true }
 
-const isSame = (before: AgentPresenceDetail, next: AgentPresenceDetail) =>
-  (Object.keys(next) as (keyof AgentPresenceDetail)[]).every((part) => before[part] === next[part])
-
 /** Keeps the objects of agents whose presence hasn't changed, so that their components don't rerender. */
 function keepUnchanged(before: PresenceMap, next: PresenceMap): PresenceMap {
   let hasChanged = before.size !== next.size
   const kept = new Map<string, AgentPresenceDetail>()
   for (const [id, detail] of next) {
     const held = before.get(id)
-    const isKept = held !== undefined && isSame(held, detail)
+    const isKept = held !== undefined && shallow(held, detail)
     hasChanged ||= !isKept
     kept.set(id, isKept ? held : detail)
   }

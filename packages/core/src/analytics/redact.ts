@@ -3,7 +3,7 @@
  * match. The patterns that begin with a lookbehind match only from the start of a word. Trying each of its characters
  * would take seconds for a message that contains a whole file.
  */
-const personal: [pattern: RegExp, stand: string][] = [
+const personal: [pattern: RegExp, replacement: string][] = [
   [/(?<![a-z\d+.-])[a-z\d+.-]+:\/\/[^\s"'<>)]+/gi, '[address]'],
   [/(?<![^\s@"'<>(),;:])[^\s@"'<>(),;:]+@[^\s@"'<>(),;:]+\.[^\s@"'<>(),;:]+/g, '[email]'],
   [/\b(bearer|basic)\s+\S+/gi, '$1 [secret]'],
@@ -17,4 +17,4 @@ const personal: [pattern: RegExp, stand: string][] = [
 
 /** Removes personal data from an exception's message. */
 export const redact = (text: string): string =>
-  personal.reduce((clean, [pattern, stand]) => clean.replace(pattern, stand), text)
+  personal.reduce((clean, [pattern, replacement]) => clean.replace(pattern, replacement), text)

@@ -55,14 +55,13 @@ export function AuthInitializer({ storage, onLogin, cookieAuth, identity, childr
   }, [loadConfig, appVersion])
 
   useEffect(() => {
-    const check = checkSession({
+    return checkSession({
       queryClient,
       storage,
       cookieAuth,
       onLogin: callOnLogin,
       onRecovered: () => configTries.current?.retryNow(),
     })
-    return check.stop
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- each generation starts the check anew
   }, [queryClient, storage, cookieAuth, retryGeneration])
 

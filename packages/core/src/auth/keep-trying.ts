@@ -11,7 +11,7 @@ export interface Tries {
 export function keepTrying(attempt: () => Promise<boolean>): Tries {
   let isOver = false
   let isTrying = false
-  let isWanted = false
+  let isRetryRequested = false
   let failures = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -23,12 +23,12 @@ export function keepTrying(attempt: () => Promise<boolean>): Tries {
   const tryOnce = async () => {
     clearTimeout(timer)
     isTrying = true
-    isWanted = false
+    isRetryRequested = false
     const isSettled = await attempt()
     isTrying = false
     if (isOver) return
     if (isSettled) stop()
-    else if (isWanted) void tryOnce()
+    else if (isRetryRequested) void tryOnce()
     else {
       timer = setTimeout(tryOnce, RECOVERY_RETRY_DELAYS_MS[Math.min(failures, RECOVERY_RETRY_DELAYS_MS.length - 1)])
       failures += 1
@@ -37,7 +37,7 @@ export function keepTrying(attempt: () => Promise<boolean>): Tries {
   function retryNow() {
     if (isOver) return
     failures = 0
-    if (isTrying) isWanted = true
+    if (isTrying) isRetryRequested = true
     else void tryOnce()
   }
 

@@ -7,7 +7,7 @@ import type { StorageAdapter } from '../types/client.ts'
 import type { User } from '../types/user.ts'
 import { workspaceListOptions } from '../workspace/workspace-list.ts'
 import { identifyUser, isUnauthorized, useAuthStore } from './auth-store.ts'
-import { keepTrying, type Tries } from './keep-trying.ts'
+import { keepTrying } from './keep-trying.ts'
 
 interface SessionCheck {
   queryClient: QueryClient
@@ -20,8 +20,11 @@ interface SessionCheck {
 
 const logger = createLogger('auth')
 
-/** Finds out whose session is stored. If the server is unreachable, the session is kept and the check is retried. */
-export function checkSession({ queryClient, storage, cookieAuth, onLogin, onRecovered }: SessionCheck): Tries {
+/**
+ * Finds out whose session is stored. If the server is unreachable, the session is kept and the check is retried.
+ * Returns a function that stops it.
+ */
+export function checkSession({ queryClient, storage, cookieAuth, onLogin, onRecovered }: SessionCheck): () => void {
   const api = getApi()
   const auth = useAuthStore
   const storedToken = () => (cookieAuth ? null : readSessionToken(storage))
@@ -32,7 +35,7 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
     const token = storedToken()
     if (!token) {
       auth.getState().sessionExpired()
-      return { retryNow() {}, stop() {} }
+      return () => {}
     }
     api.setToken(token)
   }
@@ -76,11 +79,8 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
     void warmWorkspaceList()
     return true
   })
-  return {
-    retryNow: tries.retryNow,
-    stop() {
-      isStopped = true
-      tries.stop()
-    },
+  return () => {
+    isStopped = true
+    tries.stop()
   }
 }

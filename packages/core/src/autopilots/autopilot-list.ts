@@ -1,10 +1,12 @@
 import type { Autopilot } from '../api/endpoints/autopilots.ts'
 import { passesFilter } from '../collections/passes-filter.ts'
+import { actorValue } from '../issues/filters/actor-value.ts'
 import { timeOf } from '../lib/time-of.ts'
+import type { ActorType } from '../types/actor.ts'
 import type { AutopilotFilters, AutopilotScope, AutopilotSortField } from './autopilot-view-store.ts'
 
 /** An actor as one string, as stored in filters. */
-export const actorFilterValue = (type: string, id: string): string => `${type}:${id}`
+export const actorFilterValue = (type: ActorType, id: string): string => actorValue({ type, id })
 
 export const assigneeKey = ({ assignee_type, assignee_id }: Autopilot): string =>
   actorFilterValue(assignee_type, assignee_id)

@@ -7,10 +7,10 @@ import { useLocaleAdapter, type LocaleAdapter } from './locale-adapter.ts'
 /** Stores the account's language as the user's choice. Returns true if the window must reload to apply it. */
 export function adoptUserLocale(
   wanted: string | null | undefined,
-  spoken: string | undefined,
+  current: string | undefined,
   adapter: LocaleAdapter,
 ): boolean {
-  if (!isSupportedLocale(wanted) || wanted === spoken) return false
+  if (!isSupportedLocale(wanted) || wanted === current) return false
   adapter.persist(wanted)
   // If the storage is full, the choice isn't saved and a reload would repeat forever.
   return adapter.getUserChoice() === wanted
@@ -20,10 +20,10 @@ export function adoptUserLocale(
 export function UserLocaleSync(): null {
   const adapter = useLocaleAdapter()
   const language = useAuthStore((state) => state.user?.language)
-  const spoken = useT().i18n.language
+  const current = useT().i18n.language
 
   useEffect(() => {
-    if (adapter && adoptUserLocale(language, spoken, adapter)) adapter.reload()
-  }, [adapter, language, spoken])
+    if (adapter && adoptUserLocale(language, current, adapter)) adapter.reload()
+  }, [adapter, language, current])
   return null
 }

@@ -153,7 +153,7 @@ function platformCondition(draft: WakeupDraft, propertyType?: string): WakeupCon
   }
 }
 
-function timeOf({ atPreset, atCustom }: WakeupDraft, now: Date): Date {
+function firingTime({ atPreset, atCustom }: WakeupDraft, now: Date): Date {
   if (atPreset === '10m') return new Date(now.getTime() + 600_000)
   if (atPreset === '1h') return new Date(now.getTime() + 3_600_000)
   if (atPreset === 'tomorrow') return new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1, 9)
@@ -178,7 +178,7 @@ export function buildWakeupInput(
   const common = { agent_id: agentId, instruction }
 
   if (choice === 'at') {
-    const at = timeOf(draft, now)
+    const at = firingTime(draft, now)
     return isInFuture(at, now) ? { ...common, kind: 'at', mode: 'once', at: at.toISOString() } : 'future_time'
   }
   if (choice === 'recurring') {

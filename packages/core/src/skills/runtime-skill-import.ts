@@ -1,11 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { createStore, type StoreApi } from 'zustand/vanilla'
-import type {
-  LocalSkillImport,
-  RuntimeLocalSkillImportRequest,
-  LocalSkillList,
-  Skill,
-} from '../api/endpoints/skills.ts'
+import type { LocalSkillImport, RuntimeLocalSkillImportRequest, Skill } from '../api/endpoints/skills.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { messageOf } from '../lib/message-of.ts'
 import { inThisWorkspace } from '../platform/workspace-identity.ts'
@@ -18,7 +13,6 @@ import { isNameConflictError } from './skill-list.ts'
 /** Each import is a job on the machine that the page polls, so their number is limited. */
 const IMPORT_CONCURRENCY = 3
 
-export type RuntimeLocalSkill = LocalSkillList['skills'][number]
 export type RuntimeSkillImportConflict = NonNullable<LocalSkillImport['conflict']>
 
 export interface BulkImportResult {

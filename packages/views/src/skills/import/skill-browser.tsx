@@ -1,6 +1,6 @@
+import type { RuntimeLocalSkill } from '@quorvel/core/agents/runtime-skills.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { RuntimeLocalSkill } from '@quorvel/core/skills/runtime-skill-import.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Checkbox, CheckboxMark } from '@quorvel/ui/components/checkbox.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
