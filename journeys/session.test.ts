@@ -134,8 +134,6 @@ it('is used by keyboard alone', async () => {
 
   await press('Control+,')
   await tab(page, 'Settings').focus()
-  await press('Control+Shift+ArrowLeft')
-  await expect.poll(names).toBe('Settings,Issues')
   await press('Delete')
   await expect.poll(names).toBe('Issues')
 

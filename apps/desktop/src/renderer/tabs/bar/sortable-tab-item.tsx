@@ -1,4 +1,3 @@
-import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/tooltip.tsx'
@@ -173,17 +172,14 @@ function useRememberPresentation({ id, title: held }: Tab, { title, titleResolve
   }, [id, issueId, identifier])
 }
 
-/** The arrow keys move the focus along the tabs. With Ctrl/Cmd+Shift they move the tab itself. */
+/** The arrow keys move the focus along the tabs. */
 function handleTabKey(event: KeyboardEvent<HTMLElement>, index: number, close: () => void): void {
   const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
   const tabs = event.currentTarget.closest('[role=tablist]')?.querySelectorAll<HTMLElement>('[role=tab]')
   if (event.key === 'Delete') close()
-  if (!step || !tabs || event.altKey) return
-  const isCarried = event.shiftKey && (event.ctrlKey || event.metaKey)
-  if (!isCarried && (event.shiftKey || event.ctrlKey || event.metaKey)) return
+  if (!step || !tabs || event.altKey || event.shiftKey || event.ctrlKey || event.metaKey) return
   event.preventDefault()
-  if (isCarried) useTabStore.getState().moveTab(index, clamp(index + step, 0, tabs.length - 1))
-  else tabs[index + step]?.focus()
+  tabs[index + step]?.focus()
 }
 
 /** A `span`, because buttons can't be nested. Keyboard users find the same action in the tab's context menu. */

@@ -46,9 +46,6 @@ it('the keyboard goes on from the tab that is shown instead of a closed one', as
   await expect.element(tab('Projects')).toHaveAttribute('aria-selected', 'true')
   await userEvent.keyboard('{Delete}')
   await expect.element(tab('Inbox')).toHaveFocus()
-  await userEvent.keyboard('{Control>}{Shift>}{ArrowRight}{/Shift}{/Control}')
-  expect(kept()).toEqual(['issues', 'agents', 'inbox'])
-  await expect.element(tab('Inbox')).toHaveFocus()
 })
 
 it('a new tab leaves the focus in the page, so that Enter doesn’t open another one', async () => {
