@@ -3,6 +3,7 @@ import { api } from '../api/client.ts'
 import { createOnce, findAddedTo } from '../api/create-once.ts'
 import type { Skill, SkillSummary } from '../api/endpoints/skills.ts'
 import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
+import { inThisWorkspace } from '../platform/workspace-identity.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { skillKeys } from './skill-data.ts'
 
@@ -23,12 +24,13 @@ export function createSkillOnce(
     () => api.listSkills({ requireValidResponse: true }),
     ({ name }) => name === skill.name,
   )
+  const read = inThisWorkspace((id: string) => api.getSkill(id))
   return createOnce(
     [list, skill],
     () => api.createSkill(skill),
     async () => {
       const summary = await findSummary()
-      return summary && api.getSkill(summary.id)
+      return summary && read(summary.id)
     },
   )
 }

@@ -3,6 +3,7 @@ import { api } from '../../api/client.ts'
 import type { AgentBuilderSession } from '../../api/endpoints/agent-builder.ts'
 import { writeEntry } from '../../cache/entries.ts'
 import { withoutEvents } from '../../cache/without-events.ts'
+import { inThisWorkspace } from '../../platform/workspace-identity.ts'
 import { agentBuilderSessionKeys } from '../keys.ts'
 import type { StoredAgentDraft } from './stored-agent-draft.ts'
 
@@ -12,9 +13,10 @@ const saves = new Map<string, Promise<void>>()
 const untilSettled = (save: Promise<void>) => save.catch(() => {})
 
 async function readSessions(): Promise<AgentBuilderSession[]> {
+  const read = inThisWorkspace(() => api.listAgentBuilderSessions())
   // A response from before a running save would contain the previous draft.
   await Promise.all(Array.from(saves.values(), untilSettled))
-  return await api.listAgentBuilderSessions()
+  return await read()
 }
 
 /** Unfinished conversations with the assistant that creates agents. The chat lists don't contain them. */
@@ -46,9 +48,9 @@ export function saveBuilderDraft(
     held?.map((session) => (session.session_id === sessionId ? { ...session, draft: { ...draft } } : session)),
   )
   const before = saves.get(sessionId)
-  const send = async () => {
+  const send = inThisWorkspace(async () => {
     await api.saveAgentBuilderDraft(sessionId, draft)
-  }
+  })
   const save = before ? untilSettled(before).then(send) : send()
   saves.set(sessionId, save)
   const forget = () => {

@@ -2,6 +2,7 @@ import { queryOptions, skipToken } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { withoutEvents } from '../../cache/without-events.ts'
 import type { IssueViewScope } from '../../paths/active-issue-view.ts'
+import { inThisWorkspace } from '../../platform/workspace-identity.ts'
 import { issueViewKeys, issueViewPrefKeys, type IssueViewPrefScope } from '../side-keys.ts'
 
 /** All saved views that the user can open. */
@@ -9,12 +10,12 @@ export const issueViewEverywhereOptions = (ws: string) =>
   queryOptions({
     queryKey: issueViewKeys.everywhere(ws),
     queryFn: async () => {
+      const read = inThisWorkspace((scope_type: string) => api.listIssueViews({ scope_type }))
       try {
-        return await api.listIssueViews({ scope_type: 'all' })
+        return await read('all')
       } catch {
         // Older servers return only one scope per request.
-        const scopes = ['workspace', 'my'].map((scope_type) => api.listIssueViews({ scope_type }))
-        return (await Promise.all(scopes)).flat()
+        return (await Promise.all([read('workspace'), read('my')])).flat()
       }
     },
     enabled: ws !== '',

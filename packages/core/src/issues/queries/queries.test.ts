@@ -1,14 +1,17 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import type { IssueWorkflow } from '../../api/endpoints/workflows.ts'
 import { createQueryClient } from '../../platform/query-client.ts'
+import { getRequestWorkspace, setCurrentWorkspace } from '../../platform/workspace-identity.ts'
 import type { IssueTablePageRequest, IssueTableQuery } from '../../types/issue-table.ts'
 import type { Issue, IssueStatusCategory } from '../../types/issue.ts'
 import { getBucket } from '../cache/buckets.ts'
 import { issueKeys } from '../keys.ts'
+import { exportTableIssues } from '../surface/export-table-issues.ts'
 import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
 import { fetchFirstPages } from './issue-lists.ts'
 import { issueCommentThreadOptions } from './issue-side-records.ts'
+import { issueViewEverywhereOptions } from './issue-views.ts'
 import { fetchProjectGanttIssues } from './project-gantt.ts'
 import { listSidebarTableIssues } from './sidebar-issues.ts'
 import { fetchAndHydrateChildrenByParents } from './sub-issues.ts'
@@ -61,6 +64,39 @@ it.each([
   const list = await listSidebarTableIssues({} as IssueTableQuery, limit)
   expect(asked).toEqual(pages)
   expect(list).toMatchObject({ total: 800, issues: { length: pages.reduce((a, b) => a + b) } })
+})
+
+it.each([
+  { what: 'a chart', read: () => fetchProjectGanttIssues('p') },
+  { what: 'a sidebar list', read: () => listSidebarTableIssues({} as IssueTableQuery, 500) },
+  { what: 'an export', read: () => exportTableIssues({} as IssueTableQuery) },
+  { what: 'saved views', read: () => cache.query({ ...issueViewEverywhereOptions('w1'), retry: false }) },
+])('$what comes from one workspace, although the window switches to another one meanwhile', async ({ read }) => {
+  onTestFinished(() => setCurrentWorkspace(null, null))
+  const asked = new Set<string | null>()
+  let requests = 0
+  const ask = () => {
+    asked.add(getRequestWorkspace().slug)
+    setCurrentWorkspace('other', 'w2')
+    requests += 1
+    return requests === 1
+  }
+  useFakeApi({
+    listIssues: async () => ({ issues: ask() ? issues(100) : issues(1, 100), total: 101 }),
+    async listIssueTableRows() {
+      const next_cursor = ask() ? 'b' : null
+      const rows = [{ issue: makeIssue(), direct_child_count: 0 }]
+      return { rows, total: 2, next_cursor, query_fingerprint: 'same', group_key: null, parent_id: null }
+    },
+    async listIssueViews() {
+      if (ask()) throw new Error('Unknown scope')
+      return []
+    },
+  })
+  setCurrentWorkspace('acme', 'w1')
+  await read()
+  expect(requests).toBeGreaterThan(1)
+  expect([...asked]).toEqual(['acme'])
 })
 
 it('sub-issues of many parents are read in few requests, and leave what other screens hold', async () => {

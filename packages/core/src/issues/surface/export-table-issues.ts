@@ -1,6 +1,7 @@
 import { api } from '../../api/client.ts'
+import { inThisWorkspace } from '../../platform/workspace-identity.ts'
 import type { Issue } from '../../types/issue.ts'
-import type { IssueTableQuery, IssueTableRowsPage } from '../../types/issue-table.ts'
+import type { IssueTablePageRequest, IssueTableQuery, IssueTableRowsPage } from '../../types/issue-table.ts'
 
 const ROWS_PER_PAGE = 100
 
@@ -16,10 +17,11 @@ export class IssueTableExportIntegrityError extends Error {
 export async function exportTableIssues(query: IssueTableQuery): Promise<Issue[]> {
   const issues = new Map<string, Issue>()
   const cursors = new Set<string>()
+  const readPage = inThisWorkspace((request: IssueTablePageRequest) => api.listIssueTableRows(request))
   let first: IssueTableRowsPage | undefined
   let cursor: string | null = null
   do {
-    const page: IssueTableRowsPage = await api.listIssueTableRows({
+    const page: IssueTableRowsPage = await readPage({
       query,
       group: { kind: 'none' },
       group_key: null,

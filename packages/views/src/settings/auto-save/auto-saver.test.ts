@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { createAutoSaver, type AutoSaveInputs } from './auto-saver.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -6,7 +7,12 @@ afterEach(() => void vi.useRealTimers())
 
 /** A form whose save requests the test resolves or rejects itself. */
 function form(savedValue = '') {
-  const sent: { text: string; answer: () => Promise<unknown>; refuse: () => Promise<unknown> }[] = []
+  const sent: {
+    text: string
+    workspace: string | null
+    answer: () => Promise<unknown>
+    refuse: () => Promise<unknown>
+  }[] = []
   const [onSuccess, onError] = [vi.fn(), vi.fn()]
   let inputs: AutoSaveInputs<{ text: string }> = {
     value: { text: savedValue },
@@ -16,6 +22,7 @@ function form(savedValue = '') {
         const settled = () => vi.advanceTimersByTimeAsync(0)
         sent.push({
           text,
+          workspace: getRequestWorkspace().slug,
           answer: () => (resolve(), settled()),
           refuse: () => (reject(new Error('refused')), settled()),
         })
@@ -69,6 +76,22 @@ it('collapses what is typed during a request into one that follows it', async ()
   await sent[1]!.answer()
   await wait()
   expect([getStatus(), texts().length]).toEqual(['saved', 2])
+})
+
+it('saves what is typed during a request in the same workspace, although the window has switched to another one', async () => {
+  onTestFinished(() => setCurrentWorkspace(null, null))
+  setCurrentWorkspace('acme', 'w1')
+  const { type, wait, flush, sent } = form()
+  type('a')
+  await wait()
+  type('ab')
+  flush()
+  setCurrentWorkspace('other', 'w2')
+  await sent[0]!.answer()
+  expect(sent.map(({ text, workspace }) => [text, workspace])).toEqual([
+    ['a', 'acme'],
+    ['ab', 'acme'],
+  ])
 })
 
 it.each([

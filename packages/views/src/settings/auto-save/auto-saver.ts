@@ -1,3 +1,5 @@
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+
 export type AutoSaveStatus = 'idle' | 'saving' | 'saved' | 'error'
 
 export interface AutoSaveInputs<Value> {
@@ -55,6 +57,7 @@ export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
     }
     isInFlight = true
     setStatus('saving')
+    const saveFollowing = inThisWorkspace(save)
     let failure: { error: unknown } | undefined
     try {
       await inputs.onSave(next)
@@ -70,7 +73,7 @@ export function createAutoSaver<Value>(initial: AutoSaveInputs<Value>) {
       inputs.onError?.(failure.error)
     }
     if (following && !inputs.isEqual(following.value, persisted)) {
-      await save(following.value)
+      await saveFollowing(following.value)
     } else if (!failure && isMounted && inputs.enabled && inputs.isEqual(next, inputs.value)) {
       setStatus('saved')
       inputs.onSuccess?.(next)
