@@ -5,7 +5,7 @@ import { createOnce } from '../../api/create-once.ts'
 import type { IssueCreateInput } from '../../api/endpoints/issue-create.ts'
 import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch } from '../../cache/entries.ts'
-import { useWorkspaceId } from '../../platform/workspace-identity.ts'
+import { getRequestWorkspace, useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Issue } from '../../types/issue.ts'
 import { refreshIssueCollections } from '../cache/list-refreshes.ts'
 import { useRecentIssuesStore } from '../recent-issues.ts'
@@ -14,12 +14,14 @@ import { onIssueCreated } from '../realtime/appliers.ts'
 export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create: (input: Input) => Promise<Issue>) =>
   mutationOptions({
     mutationFn: create,
-    onSuccess(issue) {
-      inRefreshBatch(cache, () => onIssueCreated(cache, ws, issue), { atOnce: true })
-      useRecentIssuesStore.getState().recordVisit(ws, issue.id)
+    // If the window has switched before the mutation began, `ws` isn't the workspace that the request goes to.
+    onMutate: () => getRequestWorkspace().id ?? ws,
+    onSuccess(issue, _input, home) {
+      inRefreshBatch(cache, () => onIssueCreated(cache, home, issue), { atOnce: true })
+      useRecentIssuesStore.getState().recordVisit(home, issue.id)
     },
     // The server may have created the issue before the connection was lost.
-    onError: () => refreshIssueCollections(cache, ws),
+    onError: (_error, _input, home) => refreshIssueCollections(cache, home ?? ws),
   })
 
 /** Shared by all mutations that create an issue. `create` must resolve to the new issue. */

@@ -2,7 +2,10 @@ import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { openIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
+import { selectRecentIssues, useRecentIssuesStore } from '@quorvel/core/issues/recent-issues.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
+import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -18,7 +21,7 @@ import { show as showInWorkspace, type Workspace } from '../pickers/pickers.test
 import { openSubIssueFromComment } from './open-create-issue.ts'
 import { useCreateModeStore } from './create-mode-store.ts'
 
-const show = (server: Workspace['server']) =>
+const show = (server: Workspace['server'], workspace: Workspace = {}) =>
   showInWorkspace(
     <>
       <DropdownMenu>
@@ -37,6 +40,7 @@ const show = (server: Workspace['server']) =>
         listIssueChildren: async () => [],
         ...server,
       },
+      ...workspace,
     },
   )
 const dialog = page.getByRole('dialog')
@@ -195,6 +199,30 @@ it('sends the issue with a label that is still being created, and begins the nex
   await expect.element(dialog).not.toBeInTheDocument()
   expect(createIssue.mock.calls).toMatchObject([[{ title: 'Rain gauge', label_ids: ['field'] }]])
   expect(draft().manual).toMatchObject({ title: '', labelIds: [] })
+})
+
+it('creates the issue in its own workspace, although the window switches while a label is still being created', async () => {
+  const created = Promise.withResolvers<object>()
+  const createdIn = vi.fn<(slug: string | null) => void>()
+  const createIssue = async () => {
+    createdIn(getRequestWorkspace().slug)
+    return makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge', labels: [] })
+  }
+  await show({ createIssue, createLabel: () => created.promise }, { client: createQueryClient() })
+  useModalStore.getState().open('create-issue')
+  await title.click()
+  await userEvent.keyboard('Rain gauge')
+  await button('Labels').click()
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
+  await userEvent.keyboard('Field work{Enter}{Escape}')
+  await expect.element(page.getByRole('combobox')).not.toBeInTheDocument()
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  await expect.element(button(/^Creating/)).toBeVisible()
+  setCurrentWorkspace('other', 'other')
+  created.resolve({ id: 'field', name: 'Field work', color: '#22c55e' })
+  await expect.element(page.getByText('Issue created')).toBeVisible()
+  expect(createdIn).toHaveBeenCalledExactlyOnceWith('acme')
+  expect(selectRecentIssues('other')(useRecentIssuesStore.getState())).toEqual([])
 })
 
 it('makes a sub-issue from a comment without touching the issue that is half written', async () => {

@@ -85,6 +85,8 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     normalize: () => draft.get().manual.title.trim(),
     uploadGate: uploads.gate,
     async onSubmit(title) {
+      const createHere = inThisWorkspace(create)
+      const createFromCommentHere = inThisWorkspace(createFromComment)
       const followUpHere = inThisWorkspace(followUp)
       refusedProperty.setPropertyGone(false)
       keepLastWords()
@@ -102,7 +104,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
       try {
         issue =
           anchorCommentId && source
-            ? await createFromComment({
+            ? await createFromCommentHere({
                 anchorCommentId,
                 data: {
                   mode: 'manual',
@@ -110,7 +112,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
                   issue: omit(request, ['parent_issue_id']),
                 },
               })
-            : await create(request)
+            : await createHere(request)
       } catch (error) {
         const reason = await explainSource(error)
         if (reason) toast.error(reason)

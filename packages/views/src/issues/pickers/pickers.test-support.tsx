@@ -6,6 +6,7 @@ import { labelKeys } from '@quorvel/core/labels/keys.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import type { IssueStatus } from '@quorvel/core/types/issue.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import type { QueryClient } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { render } from 'vitest-browser-react'
 import {
@@ -55,6 +56,8 @@ export interface Workspace extends Directory {
   workflows?: unknown[]
   projects?: unknown[]
   labels?: unknown[]
+  /** By default a cache that never refetches. */
+  client?: QueryClient
   /** Additional methods of the fake server. */
   server?: { [Name in keyof ApiClient]?: unknown }
 }
@@ -67,13 +70,13 @@ export async function show(children: ReactNode, workspace: Workspace = {}) {
     workflows = [],
     projects = [],
     labels = [],
+    client = testCache(),
     server,
     ...directory
   } = workspace
   const people = { ...crew, ...directory }
   Object.assign(serveDirectory(people), server)
   signInAs(userId)
-  const client = testCache()
   for (const kind of ['agents', 'members', 'squads'] as const)
     client.setQueryData(workspaceKeys[kind]('acme'), people[kind])
   client.setQueryData(issueStatusKeys.list('acme'), { statuses, total: statuses.length })
