@@ -344,17 +344,24 @@ function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps)
   // The written value, until the issues have been refetched. Without it, ticking a second option would be based on the old value and undo
   // the first one.
   const [written, setWritten] = useState<{ issues: readonly Issue[]; value: unknown }>()
+  // The editor keeps a text that was refused. Once none of its issues is selected, a new editor replaces the one with the text.
+  const [refused, setRefused] = useState({ issues: noIssues, editor: 0 })
+  if (refused.issues.length > 0 && !refused.issues.some((issue) => issues.some(({ id: other }) => other === issue.id)))
+    setRefused({ issues: noIssues, editor: refused.editor + 1 })
   const change = async (value: unknown) => {
     const latest = { issues, value }
     setWritten(latest)
     const isApplied = await onProperties((value ?? null) === null ? { unset: [id] } : { set: { [id]: value } })
     if (isApplied) return
     setWritten((current) => (current === latest ? undefined : current))
-    // The editor then keeps the typed text.
-    if (isTypedProperty(input.property)) throw new Error(t(($) => $.batch.update_failed))
+    if (!isTypedProperty(input.property)) return
+    setRefused(({ editor }) => ({ issues, editor }))
+    // The error makes the editor keep the typed text.
+    throw new Error(t(($) => $.batch.update_failed))
   }
   return (
     <CustomPropertyValueInput
+      key={refused.editor}
       {...input}
       value={written?.issues === issues ? written.value : sharedValue(issues, ({ properties }) => properties?.[id])}
       onChange={change}
