@@ -14,4 +14,5 @@ export function parseActorValue(value: unknown): ActorRef | null {
 /** A stable key for an actor, for comparing selections. */
 export const actorFilterKey = actorValue
 
-export const isSameActor = (one: ActorRef, other: ActorRef): boolean => one.type === other.type && one.id === other.id
+export const isSameActor = (one: ActorRef | null | undefined, other: ActorRef | null | undefined): boolean =>
+  one?.type === other?.type && one?.id === other?.id

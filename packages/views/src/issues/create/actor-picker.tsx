@@ -1,9 +1,9 @@
 import type { QuickCreateActorType } from '@quorvel/core/drafts/quick-create-store.ts'
+import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
-import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
@@ -23,9 +23,6 @@ interface NamedActor {
   id: string
   name: string
 }
-
-export const sameActor = (one: ActorRef | null | undefined, other: ActorRef | null | undefined): boolean =>
-  one?.type === other?.type && one?.id === other?.id
 
 /** The shortcuts for the frequent actors. Each selects the actor at its position. */
 export const QUICK_SWITCH_SHORTCUTS: readonly ShortcutChord[] = ['1', '2', '3', '4'].map((key) =>
@@ -62,7 +59,7 @@ export function ActorPicker({
   const nameOf = ({ type, id }: CreateActor) =>
     (type === 'squad' ? visibleSquads : visibleAgents).find((entry) => entry.id === id)?.name ?? ''
   const hasChips = frequentActors.length > 0
-  const isAmongChips = frequentActors.some((frequent) => sameActor(frequent, displayed))
+  const isAmongChips = frequentActors.some((frequent) => isSameActor(frequent, displayed))
   return (
     <div className="flex min-w-0 flex-wrap items-center gap-1.5">
       <span className="text-caption text-muted-foreground">{t(($) => $.create_issue.agent.created_by)}</span>
@@ -77,7 +74,7 @@ export function ActorPicker({
               key={`${frequent.type}:${frequent.id}`}
               actor={frequent}
               name={nameOf(frequent)}
-              selected={sameActor(frequent, displayed)}
+              selected={isSameActor(frequent, displayed)}
               shortcut={QUICK_SWITCH_SHORTCUTS[at] ?? null}
               onClick={() => onPick(frequent)}
             />
@@ -168,7 +165,7 @@ function AllActorsPicker({ actor, visibleAgents, visibleSquads, hasChips, onPick
           {actors.map(({ id, name }) => (
             <PickerItem
               key={id}
-              selected={sameActor(actor, { type, id })}
+              selected={isSameActor(actor, { type, id })}
               onClick={() => {
                 onPick({ type, id })
                 setOpen(false)

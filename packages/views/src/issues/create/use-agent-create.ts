@@ -6,6 +6,7 @@ import { uploadedAttachments } from '@quorvel/core/drafts/draft-uploads.ts'
 import { draftValuesEqual, type IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { rankFrequentActors, useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
+import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
 import { quickCreateIssue } from '@quorvel/core/issues/mutations/quick-create.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -20,7 +21,7 @@ import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { useComposerSubmit } from '../../editor/composer/use-composer-submit.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { useAssigneeChoices } from '../pickers/use-assignee-choices.ts'
-import { type CreateActor, sameActor } from './actor-picker.tsx'
+import type { CreateActor } from './actor-picker.tsx'
 import {
   carriedData,
   type CreatePanelData,
@@ -198,8 +199,8 @@ function useActors(draft: OpenIssueDraft, data: CreatePanelData, sent: IssueDraf
   /** The actor that the user has selected for this issue. Null if it was only proposed. */
   const picked = given ?? drafted
   const actor = picked ?? last ?? frequentActors[0] ?? null
-  const selectedAgent = visibleAgents.find((agent) => sameActor(actor, { type: 'agent', id: agent.id }))
-  const selectedSquad = visibleSquads.find((squad) => sameActor(actor, { type: 'squad', id: squad.id }))
+  const selectedAgent = visibleAgents.find((agent) => isSameActor(actor, { type: 'agent', id: agent.id }))
+  const selectedSquad = visibleSquads.find((squad) => isSameActor(actor, { type: 'squad', id: squad.id }))
   return {
     actor,
     /** Null if no actor is selected, or if the user can't start it. */

@@ -1,11 +1,11 @@
 import type { IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
 import type { AssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import type { IssuePriority } from '@quorvel/core/types/issue.ts'
 import { useCallback, useMemo, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { sameActor } from './actor-picker.tsx'
 import { type CreatePanelData, givenFields } from './create-issue-data.ts'
 
 /** The fields of a new issue, except for its title and description. */
@@ -24,7 +24,7 @@ export interface CreateFields {
 /** Returns the draft's assignee if the user has selected it. Returns null if it was only proposed. */
 export function pickOf({ manual }: IssueDraft, assignee: AssigneePick | null): AssigneePick | null {
   const pick = manual['assigneePick'] as AssigneePick | undefined
-  return pick && sameActor(pick, assignee) ? assignee : null
+  return pick && isSameActor(pick, assignee) ? assignee : null
 }
 
 function keep({ setManual, setShared }: OpenIssueDraft, change: Partial<CreateFields>, before: CreateFields): void {
@@ -42,7 +42,7 @@ function keep({ setManual, setShared }: OpenIssueDraft, change: Partial<CreateFi
     ...(assignee !== undefined && {
       assigneeType: assignee?.type,
       assigneeId: assignee?.id,
-      ...(!sameActor(assignee, before.assignee) && { assigneePick: assignee ?? undefined }),
+      ...(!isSameActor(assignee, before.assignee) && { assigneePick: assignee ?? undefined }),
     }),
   }
   if (Object.keys(shared).length > 0) setShared(shared)

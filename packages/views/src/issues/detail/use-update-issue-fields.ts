@@ -12,7 +12,7 @@ export type UpdateIssueFields = (
   callbacks?: Pick<IssueWriteOptions, 'onSuccess' | 'onError' | 'onSettled'>,
 ) => void
 
-/** Updates the page's issue. Changes that start an agent ask for confirmation first, and failures show a toast. The function is stable. */
+/** Updates the given issue. Changes that start an agent ask for confirmation first, and failures show a toast. The function is stable. */
 export function useUpdateIssueFields(issue: Issue): UpdateIssueFields {
   const { t } = useT('issues')
   const errorMessage = t(($) => $.detail.update_failed)

@@ -1,7 +1,5 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import type { ChildProgress } from '@quorvel/core/issues/queries/sub-issues.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { issueBehavesAsAny } from '@quorvel/core/issues/status-category.ts'
@@ -22,7 +20,6 @@ import { AppLink } from '../../../navigation/app-link.tsx'
 import type { IssueActivity } from '../../../runs/issue-activity.ts'
 import type { WakeupText } from '../../../issue-wakeups/wakeup-text.ts'
 import { IssueAgentActivityIndicator } from '../../../runs/issue-agent-activity-indicator.tsx'
-import { confirmOrWrite } from '../../actions/confirm-or-write.ts'
 import { dayText } from '../../chips/issue-day.tsx'
 import { LabelChips } from '../../chips/label-chips.tsx'
 import { PropertyChips } from '../../chips/property-chips.tsx'
@@ -32,7 +29,7 @@ import { FieldIcon } from '../../fields/field-icon.tsx'
 import { PriorityIcon } from '../../glyphs/priority-icon.tsx'
 import { WorkspaceStatusIcon } from '../../glyphs/workspace-status-icon.tsx'
 import { useIsIssueSelected, useIssueSurfaceSelectionApi } from '../../surface/context/selection.tsx'
-import { useIssueSurfaceActionsOptional } from '../../surface/context/surface-actions.tsx'
+import { useUpdateIssueFields } from '../use-update-issue-fields.ts'
 
 const MAX_LABELS = 2
 const MAX_PROPERTIES = 3
@@ -60,16 +57,11 @@ export const SubIssueRow = memo(function SubIssueRow({
   const ws = useWorkspaceId()
   const isGuest = useIsGuest(ws)
   const statusLabelOf = useStatusLabel(ws)
-  const statuses = useIssueStatuses(ws)
   const openMenu = useOpenIssueContextMenu()
-  const actions = useIssueSurfaceActionsOptional()
   const isSelected = useIsIssueSelected(child.id)
   const selection = useIssueSurfaceSelectionApi()
+  const onUpdate = useUpdateIssueFields(child)
 
-  const onUpdate = (update: IssueUpdate) =>
-    confirmOrWrite(child, update, statuses, () =>
-      actions?.updateIssue(child.id, update, { errorMessage: t(($) => $.detail.update_failed) }),
-    )
   const isOver = issueBehavesAsAny(child, ['done', 'closed'])
   const { labels = [], due_date: due, assignee_type: type, assignee_id: assigneeId } = child
   return (
