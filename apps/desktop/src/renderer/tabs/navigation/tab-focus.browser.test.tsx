@@ -1,4 +1,4 @@
-import { leaveFocusedField } from '@quorvel/core/lib/text-field.ts'
+import { isInTextField, leaveFocusedField } from '@quorvel/core/lib/text-field.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { AgentNameField } from '@quorvel/views/agents/create/form/agent-configuration-panel.tsx'
 import { SessionRenameInput } from '@quorvel/views/chat/sessions/session-rename-input.tsx'
@@ -78,11 +78,12 @@ const tab = (mode: 'visible' | 'hidden') => (
 
 /** Presses a letter, and returns whether a shortcut could use it. */
 async function isShortcut(letter: string): Promise<boolean> {
-  const shortcut = vi.fn()
-  document.addEventListener('keydown', shortcut, { once: true })
+  let isFree = false
+  const listen = ({ target }: KeyboardEvent) => (isFree = !isInTextField(target))
+  document.addEventListener('keydown', listen, { once: true })
   await userEvent.keyboard(letter)
-  document.removeEventListener('keydown', shortcut)
-  return shortcut.mock.calls.length > 0
+  document.removeEventListener('keydown', listen)
+  return isFree
 }
 
 it.each([
