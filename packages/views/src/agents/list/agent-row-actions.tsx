@@ -1,17 +1,16 @@
 import type { AgentPresenceDetail } from '@quorvel/core/agents/presence.ts'
-import { isArchivableAgent } from '@quorvel/core/agents/agent-kinds.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { Archive, ArchiveRestore, CircleStop, Copy, ExternalLink, Settings } from 'lucide-react'
+import { Copy, ExternalLink } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { CollectionRowMenu } from '../../layout/collection-list/collection-row-menu.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useIntentNavigate } from '../../navigation/use-intent-navigate.ts'
 import { ArchiveAgentConfirmation, CancelRunsConfirmation } from '../components/agent-confirmations.tsx'
-import { useArchiveAgent } from '../use-agent-actions.ts'
+import { AgentMenuItems, type AgentQuestion } from '../components/agent-menu-items.tsx'
 
 export interface AgentRowActionsProps {
   agent: Agent
@@ -24,18 +23,16 @@ export interface AgentRowActionsProps {
   triggerHidden?: boolean
 }
 
-type Question = 'cancel' | 'archive'
-
 /** The menu of an agent in a list. To keep long lists fast, its items and dialogs are only mounted when they open. */
 export function AgentRowActions({ triggerHidden = false, ...props }: AgentRowActionsProps) {
   const { t } = useT('agents')
   const { agent, presence } = props
-  const [question, setQuestion] = useState<Question>()
+  const [question, setQuestion] = useState<AgentQuestion>()
   const close = () => setQuestion(undefined)
   return (
     <>
       <CollectionRowMenu label={t(($) => $.row.actions_aria)} contentClassName="w-auto" triggerHidden={triggerHidden}>
-        <AgentMenuItems {...props} onAsk={setQuestion} />
+        <RowMenuItems {...props} onAsk={setQuestion} />
       </CollectionRowMenu>
       {question === 'cancel' && <CancelRunsConfirmation open agent={agent} presence={presence} onOpenChange={close} />}
       {question === 'archive' && <ArchiveAgentConfirmation open agent={agent} onOpenChange={close} />}
@@ -43,20 +40,17 @@ export function AgentRowActions({ triggerHidden = false, ...props }: AgentRowAct
   )
 }
 
-interface AgentMenuItemsProps extends Omit<AgentRowActionsProps, 'triggerHidden'> {
-  onAsk: (question: Question) => void
+interface RowMenuItemsProps extends Omit<AgentRowActionsProps, 'triggerHidden'> {
+  onAsk: (question: AgentQuestion) => void
 }
 
-function AgentMenuItems({ agent, presence, canManage, leading, onAsk }: AgentMenuItemsProps) {
+function RowMenuItems({ leading, ...props }: RowMenuItemsProps) {
   const { t } = useT('agents')
   const { t: ofCommon } = useT('common')
   const paths = useWorkspacePaths()
   const navigate = useIntentNavigate()
   const { push } = useNavigationActions()
-  const archive = useArchiveAgent()
-  const { id, name } = agent
-  const isArchived = Boolean(agent.archived_at)
-  const hasWork = presence !== undefined && presence.runningCount + presence.queuedCount > 0
+  const { id, name, archived_at: archivedAt } = props.agent
   return (
     <>
       {leading && (
@@ -70,39 +64,16 @@ function AgentMenuItems({ agent, presence, canManage, leading, onAsk }: AgentMen
         {ofCommon(($) => $.navigation.open_in_new_tab)}
       </DropdownMenuItem>
       <DropdownMenuSeparator />
-      <DropdownMenuItem onClick={() => push(`${paths.agentDetail(id)}?view=general`)}>
-        <Settings />
-        {t(($) => $.detail.settings)}
-      </DropdownMenuItem>
-      {canManage && !isArchived && hasWork && (
-        <DropdownMenuItem onClick={() => onAsk('cancel')}>
-          <CircleStop />
-          {t(($) => $.row_actions.cancel_all_tasks)}
-        </DropdownMenuItem>
-      )}
-      {!isArchived && (
-        <DropdownMenuItem
-          render={<AppLink href={`${paths.newAgentManual()}?${new URLSearchParams({ duplicate: id })}`} />}
-        >
-          <Copy />
-          {t(($) => $.row_actions.duplicate)}
-        </DropdownMenuItem>
-      )}
-      {canManage && isArchived && (
-        <DropdownMenuItem onClick={() => void archive(id, false)}>
-          <ArchiveRestore />
-          {t(($) => $.row_actions.restore)}
-        </DropdownMenuItem>
-      )}
-      {canManage && !isArchived && isArchivableAgent(agent) && (
-        <>
-          <DropdownMenuSeparator />
-          <DropdownMenuItem variant="destructive" onClick={() => onAsk('archive')}>
-            <Archive />
-            {t(($) => $.row_actions.archive)}
+      <AgentMenuItems {...props} onOpenSettings={() => push(`${paths.agentDetail(id)}?view=general`)}>
+        {!archivedAt && (
+          <DropdownMenuItem
+            render={<AppLink href={`${paths.newAgentManual()}?${new URLSearchParams({ duplicate: id })}`} />}
+          >
+            <Copy />
+            {t(($) => $.row_actions.duplicate)}
           </DropdownMenuItem>
-        </>
-      )}
+        )}
+      </AgentMenuItems>
     </>
   )
 }

@@ -17,6 +17,7 @@ import { Archive, Server } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { AgentChannelsSection } from '../../channels/agent-channels-section.tsx'
 import { CapabilityBanner } from '../../layout/object-page/capability-banner.tsx'
+import { MoreActionsMenu } from '../../layout/object-page/more-actions-menu.tsx'
 import { ObjectIdentity } from '../../layout/object-page/object-identity.tsx'
 import { ObjectPage, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
 import { UnloadedObjectPage } from '../../layout/object-page/unloaded-object-page.tsx'
@@ -25,11 +26,11 @@ import { useRegisterCommandBarContext } from '../../search/command-bar-context.t
 import { AgentAppsSection } from '../apps/agent-apps-section.tsx'
 import { AgentSkillsSection } from '../capabilities/agent-skills-section.tsx'
 import { ArchiveAgentConfirmation, CancelRunsConfirmation } from '../components/agent-confirmations.tsx'
+import { AgentMenuItems, type AgentQuestion } from '../components/agent-menu-items.tsx'
 import { VisibilityBadge } from '../components/visibility-badge.tsx'
 import { AgentAdvancedSettings } from '../settings/agent-advanced-settings.tsx'
 import { useArchiveAgent, useUpdateAgentAction } from '../use-agent-actions.ts'
 import { AgentMark } from './agent-mark.tsx'
-import { AgentMoreMenu } from './agent-more-menu.tsx'
 import { AgentPropertiesPanel } from './agent-properties-panel.tsx'
 import { AGENT_DETAIL_LAYOUT_ID, viewFromParams } from './agent-view.ts'
 import { AgentWorkDialog } from './agent-work-dialog.tsx'
@@ -104,7 +105,7 @@ function LoadedPage({ agent, page }: LoadedPageProps) {
   const isAppsOn = useFeatureEnabled(COMPOSIO_MCP_APPS_FLAG, false)
   const hasApps = isAppsOn && runtime?.provider !== QODER_PROVIDER
   const archive = useArchiveAgent()
-  const [question, setQuestion] = useState<'archive' | 'cancel'>()
+  const [question, setQuestion] = useState<AgentQuestion>()
   const closeQuestion = () => setQuestion(undefined)
   const lifecycle = {
     onArchive: () => setQuestion('archive'),
@@ -117,11 +118,14 @@ function LoadedPage({ agent, page }: LoadedPageProps) {
       layoutId={AGENT_DETAIL_LAYOUT_ID}
       leaf={agent.name}
       actions={
-        <AgentMoreMenu
-          {...{ agent, presence, canEdit, ...lifecycle }}
-          onOpenSettings={() => setView('general')}
-          onCancelRuns={() => setQuestion('cancel')}
-        />
+        <MoreActionsMenu>
+          <AgentMenuItems
+            {...{ agent, presence }}
+            canManage={canEdit}
+            onOpenSettings={() => setView('general')}
+            onAsk={setQuestion}
+          />
+        </MoreActionsMenu>
       }
       panel={
         <AgentPropertiesPanel

@@ -5,13 +5,12 @@ import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { ChevronRight, MessageCircle } from 'lucide-react'
 import { useState } from 'react'
+import { firstLine } from '../../../runs/transcript/trace-event-text.ts'
 
 interface UnfinishedDraftsBannerProps {
   sessions: readonly AgentBuilderSession[]
   onResume: (sessionId: string) => void
 }
-
-const firstLine = (text: string) => text.trim().split('\n', 1)[0] ?? ''
 
 /** A banner with the chats about new agents that the user hasn't finished. */
 export function UnfinishedDraftsBanner({ sessions, onResume }: UnfinishedDraftsBannerProps) {
