@@ -4,6 +4,7 @@ import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
 import { composeAnnotatedReply, hasReplyIntent, noAnnotations } from '@quorvel/core/drafts/reply-annotations.ts'
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
@@ -34,10 +35,15 @@ const draftOf = (key: string): ComposerDraft => ({
   getUploads: () => drafts().inputDraftAttachments[key] ?? noUploads,
   removeUpload: (id) => drafts().removeInputDraftUpload(key, id),
   clear: () => drafts().clearInputDraft(key),
-  clearIn(slug, sent) {
-    let isUnchanged = false
-    useChatDraftStore.removePart(slug, `text:${key}`, (text) => (isUnchanged = text === sent))
-    if (isUnchanged) useChatDraftStore.removePart(slug, `files:${key}`)
+  rememberStored() {
+    const { inputDrafts, inputDraftAttachments } = drafts()
+    return (slug) => {
+      let isUnchanged = false
+      useChatDraftStore.removePart(slug, `text:${key}`, (text) => (isUnchanged = text === inputDrafts[key]))
+      // A text that has changed can still link to the sent files.
+      if (isUnchanged)
+        useChatDraftStore.removePart(slug, `files:${key}`, (files) => isSameValue(files, inputDraftAttachments[key]))
+    }
   },
 })
 const annotationsOf = (draftKey: string | undefined) =>

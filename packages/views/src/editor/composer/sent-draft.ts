@@ -1,5 +1,5 @@
 import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
-import { getCurrentWsId, getRequestWorkspace, latestSlugOf } from '@quorvel/core/platform/workspace-identity.ts'
+import { getCurrentWsId, getRequestWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { contentReferencesAttachment } from '../attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 
@@ -11,23 +11,28 @@ export interface ComposerDraft {
   removeUpload: (clientUploadId: string) => void
   /** Removes the text and all files. */
   clear: () => void
-  /** Removes the draft of a workspace that the window no longer shows, if its text is still `sent`. */
-  clearIn: (slug: string | null, sent: string) => void
+  /**
+   * Remembers the stored draft. The returned function removes it from the given workspace, which the window no longer shows. What has
+   * changed since stays.
+   */
+  rememberStored: () => (slug: string | null) => void
 }
 
 /**
- * Remembers a draft as it is being sent. The returned function removes it from the draft and from `editor`, which is null if it shows
- * another draft. Whatever was typed or attached during the request is kept. It returns true if nothing was.
+ * Remembers a draft's text and files when they are sent. Call the returned function once the server has accepted them: it removes them from
+ * the draft and from `editor` (null if the editor shows another draft). What was added during the request stays. Returns true if nothing was
+ * added.
  */
 export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => void) {
   const workspace = getRequestWorkspace()
   const sent = draft.getText()
+  const removeStored = draft.rememberStored()
   const sentUploads = new Set(draft.getUploads().map(({ clientUploadId }) => clientUploadId))
   const isNew = ({ clientUploadId }: DraftUpload) => !sentUploads.has(clientUploadId)
 
   return (editor: ContentEditorHandle | null): boolean => {
     if (getCurrentWsId() !== workspace.id) {
-      draft.clearIn(latestSlugOf(workspace), sent)
+      removeStored(workspace.slug)
       return true
     }
     const text = draft.getText()

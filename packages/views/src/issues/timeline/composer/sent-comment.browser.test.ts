@@ -1,25 +1,73 @@
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import type { ReplyAnnotation } from '@quorvel/core/drafts/reply-annotations.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
-import { expect, it } from 'vitest'
-import { rememberSentComment } from './sent-comment.ts'
+import { beforeEach, expect, it } from 'vitest'
+import { rememberSentComment, rememberSentNotes } from './sent-comment.ts'
 
+const drafts = () => useCommentDraftStore.getState()
+const noteOn = (quote: string): ReplyAnnotation => ({
+  id: quote,
+  quote,
+  note: 'Why?',
+  sourceCommentId: 'a',
+  sourceActorName: 'Ana',
+  start: 0,
+  prefix: '',
+  suffix: '',
+})
 const show = async (workspace: string) => {
   setCurrentWorkspace(workspace, workspace)
   await Promise.resolve()
 }
 
-it.each([
-  { meanwhile: 'Done', left: undefined },
-  { meanwhile: 'Done, but', left: 'Done, but' },
-])('after a switch to another workspace, "$meanwhile" leaves $left of the sent "Done"', async ({ meanwhile, left }) => {
-  const key = commentDraftKeys.new('i')
+beforeEach(async () => {
+  localStorage.clear()
+  await show('none')
   await show('acme')
-  const { setDraft, getDraft } = useCommentDraftStore.getState()
-  setDraft(key, 'Done')
+})
+
+const key = commentDraftKeys.reply('i', 'a')
+it.each([
+  { meanwhile: 'nothing', change: () => {}, isKept: false },
+  { meanwhile: 'text', change: () => drafts().setDraft(key, 'Done, but'), isKept: true },
+  { meanwhile: 'a note', change: () => drafts().addAnnotation(key, noteOn('tabs')), isKept: true },
+  {
+    meanwhile: 'an unfinished note',
+    change: () => drafts().setPendingAnnotation(key, { annotation: noteOn('tabs'), existing: false }),
+    isKept: true,
+  },
+  {
+    meanwhile: 'a file',
+    change: () => drafts().addUpload(key, { clientUploadId: 'f', filename: 'f', size: 1, status: 'failed', error: '' }),
+    isKept: true,
+  },
+])('keeps $meanwhile that was added to a sent comment before a switch of workspace', async ({ change, isKept }) => {
+  drafts().setDraft(key, 'Done')
   const removeSent = rememberSentComment(key, () => {})
-  setDraft(key, meanwhile)
+  change()
+  const draft = drafts().drafts[key]
   await show('other')
   removeSent(null)
   await show('acme')
-  expect(getDraft(key)).toBe(left)
+  expect(drafts().drafts[key]).toEqual(isKept ? draft : undefined)
+})
+
+it('keeps a note that was unfinished when its comment was sent before a switch of workspace', async () => {
+  drafts().setDraft(key, 'Done')
+  drafts().setPendingAnnotation(key, { annotation: noteOn('tabs'), existing: false })
+  const removeSent = rememberSentComment(key, () => {})
+  await show('other')
+  removeSent(null)
+  await show('acme')
+  expect(drafts().getPendingAnnotation(key)?.annotation.id).toBe('tabs')
+})
+
+it('removes the sent notes of a chat from the workspace in which they were written', async () => {
+  const chat = commentDraftKeys.chat()
+  drafts().addAnnotation(chat, noteOn('queue'))
+  const removeSent = rememberSentNotes(chat)
+  await show('other')
+  removeSent()
+  await show('acme')
+  expect(drafts().getAnnotations(chat)).toEqual([])
 })

@@ -1,10 +1,18 @@
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { hasReplyIntent } from '@quorvel/core/drafts/reply-annotations.ts'
-import { recordOf } from '@quorvel/core/lib/is-record.ts'
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
+import { getCurrentWsId, getRequestWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { rememberSentDraft, type ComposerDraft } from '../../../editor/composer/sent-draft.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 
 const drafts = () => useCommentDraftStore.getState()
+
+function rememberStored(key: string) {
+  const sent = drafts().drafts[key]
+  return (slug: string | null) =>
+    // A draft with an unfinished note stays, because the note wasn't sent.
+    useCommentDraftStore.removePart(slug, key, (part) => !sent?.pendingAnnotation && isSameValue(part, sent))
+}
 
 const composerDraft = (key: string): ComposerDraft => ({
   getText: () => drafts().getDraft(key) ?? '',
@@ -15,7 +23,7 @@ const composerDraft = (key: string): ComposerDraft => ({
     drafts().setDraft(key, '')
     drafts().setAttachments(key, [])
   },
-  clearIn: (slug, sent) => useCommentDraftStore.removePart(slug, key, (part) => recordOf(part)['content'] === sent),
+  rememberStored: () => rememberStored(key),
 })
 
 /**
@@ -36,8 +44,14 @@ export function rememberSentComment(key: string, keepLastWords: () => void) {
 
 /** Remembers the notes of a draft when they are sent. The returned function removes those that haven't been edited since. */
 export function rememberSentNotes(key: string) {
+  const workspace = getRequestWorkspace()
   const sent = drafts().getAnnotations(key)
+  const removeStored = rememberStored(key)
   return () => {
+    if (getCurrentWsId() !== workspace.id) {
+      removeStored(workspace.slug)
+      return
+    }
     for (const { id, note } of drafts().getAnnotations(key))
       if (sent.some((one) => one.id === id && one.note === note)) drafts().removeAnnotation(key, id)
   }
