@@ -66,8 +66,8 @@ it('keeps an instruction that is being written when its rule fires, the list fai
   })
 })
 
-it('keeps the details and transcript of a rule open when its run ends', async () => {
-  const task = { id: 't', issue_id: 'i', agent_id: 'a1', wakeup_id: 'w', status: 'running', created_at: '2026-01-01' }
+it('shows the status of a rule’s run in its transcript, and keeps both open when the run ends', async () => {
+  const task = { id: 't', issue_id: 'i', agent_id: 'a1', wakeup_id: 'w', status: 'queued', created_at: '2026-01-01' }
   const fired = rule({ enabled: false, last_task_id: 't' })
   const { client } = await showSection({
     listIssueWakeups: async () => [fired],
@@ -78,6 +78,7 @@ it('keeps the details and transcript of a rule open when its run ends', async ()
   await page.getByRole('button', { name: 'Last run' }).click()
   const transcript = page.getByRole('dialog', { name: /Last run|Atlas/ })
   await expect.element(transcript).toBeVisible()
+  expect(document.querySelector('[data-slot="run-status"]')?.textContent).toBe('Queued')
 
   task.status = 'completed'
   await client.refetchQueries()

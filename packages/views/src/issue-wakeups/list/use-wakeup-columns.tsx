@@ -195,7 +195,7 @@ function RunsCell({ row, text }: CellProps) {
           task={task}
           agentName={row.agent_name}
           title={ofIssues(($) => $.wakeups.last_run)}
-          isLive={isActive}
+          isLive={task.status === 'running'}
           className={isActive ? '' : revealInRow}
         />
       )}

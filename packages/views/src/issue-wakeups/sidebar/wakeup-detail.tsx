@@ -1,6 +1,5 @@
 import { useViewingTimezone } from '@quorvel/core/auth/use-viewing-timezone.ts'
 import { useTriggerIssueWakeup } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
-import { isActiveWakeupRun } from '@quorvel/core/issue-wakeups/wakeup-runs.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { formatInTimeZone } from '@quorvel/core/schedules/format-in-time-zone.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -116,7 +115,7 @@ export function WakeupDetail({
               <TranscriptButton
                 task={task}
                 agentName={agent}
-                isLive={isActiveWakeupRun(task.status)}
+                isLive={task.status === 'running'}
                 title={t(($) => $.wakeups.last_run)}
               />
             </span>

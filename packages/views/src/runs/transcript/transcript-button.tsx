@@ -25,7 +25,7 @@ export interface TranscriptButtonProps {
   agentName: string
   /** The transcript, if the caller already has it. */
   items?: readonly TranscriptItem[] | undefined
-  /** Whether the run is active. The transcript then marks calls without a result as running. */
+  /** Whether the run's status is "running". The transcript then marks calls without a result as running. */
   isLive?: boolean
   /** The button's accessible name and tooltip. */
   title?: string
@@ -73,7 +73,7 @@ export function TranscriptButton({
   const [loaded, setLoaded] = useState<LoadedTranscript>()
   const isOpen = open ?? isOwnOpen
 
-  // Also before the run starts, because a short run can end before this window learns that it has started.
+  // The transcript is followed even before the run starts, because a short run can end before this window learns of its start.
   const isUnfinished = isLive || !TERMINAL_STATUSES.has(task.status)
   const isFollowed = isUnfinished && !items && isTaskMessageTaskId(task.id)
   // The live dialog stays mounted after the run has ended, until it is closed.
