@@ -82,7 +82,7 @@ it('says why a status was not archived, although its tab was hidden when the res
   await expect.element(page.getByText(/3 issues still have it/)).toBeVisible()
 })
 
-it('sends neither shape nor colour of a renamed status, which may have none or one from a newer version', async () => {
+it('renames a status without changing its unknown icon or giving it a colour', async () => {
   const updateIssueStatus = vi.fn(async () => waiting)
   await showTab({ updateIssueStatus })
   await page.getByRole('button', { name: 'More actions for Waiting' }).click()

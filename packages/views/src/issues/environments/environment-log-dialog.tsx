@@ -122,7 +122,7 @@ export function EnvironmentLogDialog(props: EnvironmentLogDialogProps) {
           onWheel={(event) => {
             if (event.deltaY < 0) setFollow(false)
           }}
-          // For the keyboard and the scrollbar. When the log gets shorter, its end also moves up, but stays in view.
+          // Scrolling up by keyboard or scrollbar ends following. A log that gets shorter also scrolls up, but its end stays in view.
           onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
             if (scrollTop < lastTop.current && scrollHeight - scrollTop - clientHeight > 1) setFollow(false)
             lastTop.current = scrollTop

@@ -63,7 +63,7 @@ export function IssueContextMenuSingleton({
           </ContextMenuContent>
         </ContextMenu>
       </div>
-      {/* Outside that element, because a right-click in the dialog must not be passed on. */}
+      {/* Not inside the element above, because that passes right-clicks on to the page below the menu. */}
       {stopping && (
         <StopRunConfirmDialog
           key={stopping.id}

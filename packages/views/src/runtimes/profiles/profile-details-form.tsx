@@ -116,7 +116,7 @@ export function ProfileDetailsForm({
           ...(daemonId && { daemon_id: daemonId }),
         }))
     toast.success(profile ? t(($) => $.profiles.form.toast_updated) : t(($) => $.profiles.form.toast_created))
-    // The person can cancel during the request and open the dialog again. It must then stay open.
+    // If the person has cancelled this form during the request and opened another one, the other one must stay open.
     if (!isClosed.current) onSaved(saved, !profile)
   }
 
