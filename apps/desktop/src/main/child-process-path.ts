@@ -50,7 +50,8 @@ function askLoginShell(shell: string): Promise<string | undefined> {
       resolve(/^PATH=(.+)$/m.exec(output.split(`${mark}\n`)[1] ?? '')?.[1])
     }
     child.once('error', end)
-    // A background process from a start-up file may keep the output open. Destroying it causes `close`.
+    // A background process that a start-up file has started may keep the output open. Destroying the output emits
+    // `close`.
     child.once('exit', () => setTimeout(() => child.stdout.destroy(), outputPatience))
     child.once('close', end)
   })

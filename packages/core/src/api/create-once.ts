@@ -12,8 +12,8 @@ const unanswered = new Map<string, { findCreated: FindCreated<unknown>; failedAt
 
 /**
  * Creates a record, and prevents a duplicate when the person tries again: the server may have handled a request
- * although its response was lost. `request` identifies the record to create. A request that differs in it creates another
- * one.
+ * although its response was lost. `request` identifies the record to create. A retry with a different `request` creates
+ * another record.
  *
  * `findCreated` is only called before a retry. It must ignore records that existed before the first attempt.
  */

@@ -203,7 +203,8 @@ function mergeHeaders(...all: (Record<string, string> | undefined)[]): Headers {
   return merged
 }
 
-async function readJson(response: Response): Promise<unknown> {
+/** Reads the body of a successful response. Undefined if it is empty. */
+export async function readJson(response: Response): Promise<unknown> {
   const text = await overNetwork(response.text())
   if (!text) return undefined
   try {

@@ -3,8 +3,8 @@ import { DRAFT_NEW_SESSION, useChatDraftStore } from './chat-draft-store.ts'
 import { useChatStore } from './chat-store.ts'
 
 /**
- * Makes the unsent text of a deleted chat part of the draft of a new chat, because nothing else can open it any more.
- * Closes the chat if it is open.
+ * Moves the unsent text and files of a deleted chat to the draft of a new chat, because the deleted chat can't be
+ * opened any more. Closes the chat if it is open.
  */
 export function leaveDeletedChat(sessionId: string): void {
   reportPendingText()

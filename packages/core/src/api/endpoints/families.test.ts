@@ -261,13 +261,16 @@ describe('what an answer becomes', () => {
     ])
   })
 
-  it('finds the next page of runs in a header', async () => {
+  it('finds the next page of runs in a header, and notices an interrupted one', async () => {
     const headers = { 'X-Agent-Tasks-Next-Cursor': 'next' }
     expect(await client(() => Response.json([{ id: 't1' }], { headers })).listAgentTasksPage('a1')).toMatchObject({
       tasks: [{ id: 't1' }],
       nextCursor: 'next',
     })
     expect(await client([]).listAgentTasksPage('a1')).toEqual({ tasks: [], nextCursor: null })
+    const interrupted = new ReadableStream({ start: (body) => body.error(new TypeError('network error')) })
+    const failure = client(new Response(interrupted)).listAgentTasksPage('a1')
+    expect(wordlessFailure(await failure.catch((error: unknown) => error))).toBe('unreachable')
   })
 
   /** An invalid response must end in a fallback or in an error with a message. */

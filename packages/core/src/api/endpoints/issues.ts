@@ -19,7 +19,7 @@ import { listOf, maybe, number, record, text, textOrNull, word } from './fields.
 import { createWithProperties, type IssueCreateInput } from './issue-create.ts'
 import { issueListQuery, type IssueListParams } from './issue-list-query.ts'
 import { IssueReactionSchema, IssueSchema } from './issue-schema.ts'
-import { callsOf, onlySet, orElse, orFail, orUnknown } from './shapes.ts'
+import { bodyOf, callsOf, onlySet, orElse, orFail, orUnknown } from './shapes.ts'
 import { AgentTaskSchema } from './tasks.ts'
 
 const issueRecord = orFail(IssueSchema, 'Invalid issue response')
@@ -179,8 +179,7 @@ export function issuesEndpoints(http: Http) {
     /** Resolves to the agent's run, or to undefined if the response doesn't contain it. */
     quickCreateIssue: async (input: QuickCreateIssueInput) => {
       const response = await open('POST /api/issues/quick-create', { body: input })
-      const run: unknown = await response.json().catch(() => undefined)
-      return orUnknown(AgentTaskSchema)(run, 'POST /api/issues/quick-create')
+      return orUnknown(AgentTaskSchema)(await bodyOf(response), 'POST /api/issues/quick-create')
     },
 
     updateIssue: (id: string, update: IssueUpdate) => read('PATCH /api/issues/:id', issueRecord, { id, body: update }),
@@ -196,10 +195,14 @@ export function issuesEndpoints(http: Http) {
     ): Promise<BatchUpdateIssuesResult> => {
       const body = { issue_ids: issueIds, updates, ...onlySet({ labels: ops.labels, properties: ops.properties }) }
       const response = await open('POST /api/issues/batch-update', { body })
-      const answer: unknown = await response.json().catch(() => undefined)
-      const result = parseWithFallback(answer, BatchUpdateIssuesResponseSchema, UNCONFIRMED_BATCH_UPDATE, {
-        endpoint: 'POST /api/issues/batch-update',
-      })
+      const result = parseWithFallback(
+        await bodyOf(response),
+        BatchUpdateIssuesResponseSchema,
+        UNCONFIRMED_BATCH_UPDATE,
+        {
+          endpoint: 'POST /api/issues/batch-update',
+        },
+      )
       if ((ops.labels || ops.properties) && !result.unconfirmed && !result.results) throw new BatchOpsUnsupportedError()
       return result
     },

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { AgentTask, AgentTaskStatus, TaskAttribution, TaskMessage, WorkingAgent } from '../../types/task.ts'
 import type { Http } from '../http.ts'
+import { readJson } from '../transport.ts'
 import { AttachmentResponseSchema } from './attachments.ts'
 import { lenient, listOf, maybe, record, text, texts, word } from './fields.ts'
 import { asItIs, callsOf, onlySet, orElse, orFail } from './shapes.ts'
@@ -129,7 +130,7 @@ export function tasksEndpoints(http: Http) {
         query: { limit, ...onlySet({ before }) },
         signal,
       })
-      const page = { tasks: await response.json(), nextCursor: response.headers.get('X-Agent-Tasks-Next-Cursor') }
+      const page = { tasks: await readJson(response), nextCursor: response.headers.get('X-Agent-Tasks-Next-Cursor') }
       return orElse(AgentTaskPageSchema, { tasks: [], nextCursor: null })(page, 'GET /api/agents/:id/tasks')
     },
 

@@ -90,8 +90,8 @@ export async function applyChatQuickActionsToCache(cache: QueryClient, payload: 
   const quick_actions = payload.quick_actions ?? []
   if (!sessionId || !message_id) return
   if (quick_actions.length > 0) {
-    // A response to an earlier request would restore the old suggestions. `invalidateChatMessageQueries` requests them
-    // again.
+    // The response to a running request would restore the old suggestions, so the request is cancelled.
+    // `invalidateChatMessageQueries` starts it again.
     interruptFetches(cache, [chatKeys.messages(sessionId), chatKeys.messagesPage(sessionId)])
     changeChatMessages(cache, sessionId, (messages) =>
       messages.some(({ id }) => id === message_id)
