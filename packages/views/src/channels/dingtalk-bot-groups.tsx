@@ -128,7 +128,7 @@ function GroupList({ entries, canForget = false, workspaceId, installationId }: 
   const [forgotten, setForgotten] = useState<string>()
   const idLabel = t(($) => $.dingtalk.conversation_id_label)
   return (
-    <ul className="[&>*+*]:border-t [&>*+*]:border-border">
+    <ul className="divided">
       {entries.map(({ group, bot }) => (
         <li key={group.conversation_id} className="group/row py-1.5">
           <div className="flex min-h-6 items-center gap-2">

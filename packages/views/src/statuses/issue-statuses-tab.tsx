@@ -57,7 +57,7 @@ export function IssueStatusesTab({ embedded, workflowUsage }: IssueStatusesTabPr
           {t(($) => $.issue_statuses.loading)}
         </div>
       ) : (
-        <div className="mt-3 overflow-hidden rounded-card border border-surface-border bg-surface [&>*+*]:border-t [&>*+*]:border-border">
+        <div className="mt-3 overflow-hidden rounded-card border border-surface-border bg-surface divided">
           {ALL_STATUSES.map((category) => (
             <CategorySection
               key={`${ws}:${category}`}

@@ -140,7 +140,7 @@ export function VoiceModelRows({ manage = false, onDownload = ignore }: VoiceMod
   const inUse = pickVoiceModel(snapshot, modelId)?.id
   const recommended = recommendedModel(models, locale)
   return (
-    <ul className="[&>*+*]:border-t [&>*+*]:border-border">
+    <ul className="divided">
       {models.map((model) => (
         <ModelRow
           key={model.id}

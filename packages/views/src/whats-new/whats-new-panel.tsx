@@ -35,7 +35,7 @@ export function WhatsNewPanel({ releases, unreadVersions, onClose }: WhatsNewPan
           <X />
         </IconButton>
       </div>
-      <div className="max-h-[min(70vh,560px)] overflow-y-auto overscroll-contain px-4 [&>*+*]:border-t [&>*+*]:border-border">
+      <div className="max-h-[min(70vh,560px)] overflow-y-auto overscroll-contain px-4 divided">
         {releases.map((release) => (
           <ReleaseSection
             key={release.version}

@@ -50,7 +50,7 @@ export function ActivityList({ scope, slug }: AccountProps) {
   if (calls.length === 0)
     return <p className="text-muted-foreground">{t(($) => $.connected_apps.detail.activity_empty)}</p>
   return (
-    <ul className="max-h-80 overflow-y-auto rounded-card border border-surface-border [&>*+*]:border-t [&>*+*]:border-border">
+    <ul className="max-h-80 overflow-y-auto rounded-card border border-surface-border divided">
       {calls.map((call) => (
         <li key={call.id} className="flex min-h-9 items-center gap-3 px-3 py-1.5 text-caption">
           <span className="min-w-0 flex-1 truncate font-mono">{call.tool_slug}</span>

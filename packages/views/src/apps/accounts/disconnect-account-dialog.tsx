@@ -93,7 +93,7 @@ function Impact({ scope, connectionId, slug }: DisconnectAccountDialogProps) {
     <>
       <ul
         aria-label={t(($) => $.connected_apps.disconnect_dialog.agents)}
-        className="max-h-48 overflow-y-auto rounded-card border border-surface-border [&>*+*]:border-t [&>*+*]:border-border"
+        className="max-h-48 overflow-y-auto rounded-card border border-surface-border divided"
       >
         {data.agents.map(({ id, name, running }) => (
           <li key={id} className="flex min-h-9 items-center justify-between gap-3 px-3 py-1.5 text-label font-normal">

@@ -52,7 +52,7 @@ export function TeamAccountRequests({ slug, requests }: TeamAccountRequestsProps
           </p>
         </div>
       </header>
-      <ul className="border-y border-border [&>*+*]:border-t [&>*+*]:border-border">
+      <ul className="border-y border-border divided">
         {requests.map((request) => (
           <RequestRow key={request.id} request={request} />
         ))}

@@ -9,7 +9,7 @@ export function IssueActivityCard({ activity: { running, queued, wakeups, isPaus
   const { trigger, schedule } = useWakeupText()
   const count = wakeups[0]?.active_count ?? 0
   return (
-    <div className="flex flex-col gap-3 [&>*+*]:border-t [&>*+*]:border-border [&>*+*]:pt-3">
+    <div className="flex flex-col gap-3 divided [&>*+*]:pt-3">
       {running.length + queued.length > 0 && <AgentActivityHoverContent tasks={[...running, ...queued]} />}
       {isPaused && count === 0 && <p className="text-destructive">{t(($) => $.wakeups.wait.paused)}</p>}
       {count > 0 && (

@@ -99,7 +99,7 @@ const kindClass: Partial<Record<string, string>> = {
 function PatchDetailSurface({ files, truncated }: { files: readonly PatchFile[]; truncated: boolean }) {
   const { t } = useT('agents')
   return (
-    <div className="flex flex-col gap-3 [&>*+*]:border-t [&>*+*]:border-border [&>*+*]:pt-3">
+    <div className="flex flex-col gap-3 divided [&>*+*]:pt-3">
       {files.map((file, index) => (
         <section key={index} className="flex flex-col gap-1.5">
           <h4 className="flex min-w-0 gap-2 font-mono text-caption font-normal">

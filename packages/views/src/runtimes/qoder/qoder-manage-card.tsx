@@ -61,7 +61,7 @@ export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageC
 
   return (
     <QoderSection title={t(($) => $.qoder.page.manage_title)}>
-      <div className="-my-2 [&>*+*]:border-t [&>*+*]:border-border">
+      <div className="-my-2 divided">
         {connection.enabled ? (
           <ManageRow title={t(($) => $.qoder.page.pause_title)} hint={t(($) => $.qoder.page.pause_hint)}>
             <Button variant="outline" size="sm" disabled={isBusy} onClick={() => setConfirmingPause(true)}>

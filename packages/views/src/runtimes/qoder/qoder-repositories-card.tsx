@@ -51,7 +51,7 @@ export function QoderRepositoriesCard({ wsId, connection, canManage }: QoderCard
       {repositories.length === 0 ? (
         <p className="py-3 text-center text-muted-foreground">{hint}</p>
       ) : (
-        <ul className="-my-2 [&>*+*]:border-t [&>*+*]:border-border">
+        <ul className="-my-2 divided">
           {repositories.map((address) => (
             <li key={address} className="flex items-center gap-3 py-2">
               <FolderGit2 size={16} aria-hidden className="flex-none text-muted-foreground" />

@@ -40,9 +40,7 @@ export const CatalogHeader = ({ titles }: { titles: readonly string[] }) => (
   </div>
 )
 
-export const CatalogRows = ({ children }: { children: ReactNode }) => (
-  <ul className="[&>*+*]:border-t [&>*+*]:border-border">{children}</ul>
-)
+export const CatalogRows = ({ children }: { children: ReactNode }) => <ul className="divided">{children}</ul>
 
 interface CatalogRowProps {
   icon: ReactNode

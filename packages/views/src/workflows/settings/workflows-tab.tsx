@@ -148,7 +148,7 @@ function WorkflowList({ hrefOf, onNew }: WorkflowListProps) {
   }, [workflows])
   return (
     <SettingsTab title={t(($) => $.workflows.settings.title)} actions={role !== null && <NewMenu onNew={onNew} />}>
-      <div className="mt-4 overflow-hidden rounded-card border border-surface-border bg-surface [&>*+*]:border-t [&>*+*]:border-border">
+      <div className="mt-4 overflow-hidden rounded-card border border-surface-border bg-surface divided">
         {standard ? (
           <WorkflowRow workflow={standard} projects={withoutOwn} href={hrefOf(standard.id)} />
         ) : (
