@@ -8,7 +8,7 @@ import {
 } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import {
   getDefaultScheduleConfig,
   parseCron,
@@ -153,6 +153,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
   }
 
   async function submitNew(description: string) {
+    const addTrigger = inThisWorkspace(createTrigger)
     const { title, project_id, assignee_type, assignee_id, execution_mode, subscriber_user_ids } = fields
     const created = await create({
       title: title.trim(),
@@ -165,8 +166,8 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     })
     let webhook: AutopilotTrigger | undefined
     const failure = await attempt(async () => {
-      if (triggerKind === 'webhook') webhook = await createTrigger({ autopilotId: created.id, kind: 'webhook' })
-      else await createTrigger({ autopilotId: created.id, kind: 'schedule', ...scheduleFields(schedule) })
+      if (triggerKind === 'webhook') webhook = await addTrigger({ autopilotId: created.id, kind: 'webhook' })
+      else await addTrigger({ autopilotId: created.id, kind: 'schedule', ...scheduleFields(schedule) })
     })
     if (webhook) setCreatedTrigger(webhook)
     else onClose()
@@ -175,13 +176,14 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
   }
 
   async function submitChange({ autopilotId, initial }: EditMode, description: string) {
+    const [addTrigger, changeTrigger] = [inThisWorkspace(createTrigger), inThisWorkspace(updateTrigger)]
     const changes = changesOf({ ...fields, description }, opened.fields, initial.subscriber_user_ids)
     await update({ id: autopilotId, ...changes })
     const failure = await attempt(async () => {
       if (!writesSchedule) return
       const { triggerId } = opened
-      if (triggerId) await updateTrigger({ autopilotId, triggerId, ...scheduleFields(schedule) })
-      else await createTrigger({ autopilotId, kind: 'schedule', ...scheduleFields(schedule) })
+      if (triggerId) await changeTrigger({ autopilotId, triggerId, ...scheduleFields(schedule) })
+      else await addTrigger({ autopilotId, kind: 'schedule', ...scheduleFields(schedule) })
     })
     onClose()
     if (failure === undefined) toast.success(t(($) => $.dialog.toast_updated))
@@ -201,11 +203,13 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     // Must be read before the first `await`, because the editor returns unreported changes only once. The text is kept for
     // another attempt.
     const description = readPrompt(fields.description)
+    const save = inThisWorkspace(() =>
+      dialog.mode === 'create' ? submitNew(description) : submitChange(dialog, description),
+    )
     setFields((held) => ({ ...held, description }))
     try {
       if (writesSchedule && !(await gate.ensureAccepted(schedule))) return
-      if (dialog.mode === 'create') await submitNew(description)
-      else await submitChange(dialog, description)
+      await save()
     } catch (error) {
       const otherwise =
         dialog.mode === 'create' ? t(($) => $.dialog.toast_create_failed) : t(($) => $.dialog.toast_update_failed)

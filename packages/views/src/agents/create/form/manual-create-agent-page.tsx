@@ -9,7 +9,7 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -210,12 +210,13 @@ function useBuilderStart(draft: AgentDraft, squadId: string | null) {
     setStarting(true)
     setFailure(undefined)
     const model = draft.model.trim()
+    const saveDraft = inThisWorkspace(saveBuilderDraft)
     try {
       const { session_id: sessionId } = await api.createAgentBuilderSession({
         runtime_id: runtimeId,
         ...(model && { model }),
       })
-      await saveBuilderDraft(client, ws, sessionId, toStoredAgentDraft(draft, null))
+      await saveDraft(client, ws, sessionId, toStoredAgentDraft(draft, null))
       refresh(client, agentBuilderSessionKeys.list(ws))
       replace(createPathWithParams(paths.newAgentAiSession(sessionId), { squad: squadId, runtime: runtimeId }))
     } catch (error) {

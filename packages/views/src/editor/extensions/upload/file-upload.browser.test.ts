@@ -1,4 +1,5 @@
 import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
+import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { Awareness } from 'y-protocols/awareness'
 import { createDocumentCodec } from '../../schema/create-document-codec.ts'
@@ -23,11 +24,21 @@ async function picture(width: number, height: number): Promise<File> {
 
 /** Creates an editor with uploads that the test completes itself. */
 function mount(text: string, threshold?: number) {
-  const uploads: { file: File; answer: (result: UploadResult | null) => void; fail: () => void }[] = []
+  const uploads: {
+    file: File
+    workspace: string | null
+    answer: (result: UploadResult | null) => void
+    fail: () => void
+  }[] = []
   const upload = vi.fn(
     (file: File) =>
       new Promise<UploadResult | null>((answer, reject) => {
-        uploads.push({ file, answer, fail: () => reject(new Error('No connection')) })
+        uploads.push({
+          file,
+          workspace: getRequestWorkspace().slug,
+          answer,
+          fail: () => reject(new Error('No connection')),
+        })
       }),
   )
   const mounted = mountEditor(text, {
@@ -77,6 +88,17 @@ it('uploads pasted files in order, each once, and never what stands beside them 
     'a\n\n!file[note.txt](/api/attachments/note.txt/download)\n\n!file[log.txt](/api/attachments/log.txt/download)\n\ncb',
   )
   expect(isUploading()).toBe(false)
+})
+
+it('uploads all pasted files to one workspace, although the window switches to another one meanwhile', async () => {
+  onTestFinished(() => setCurrentWorkspace(null, null))
+  setCurrentWorkspace('acme', 'w1')
+  const { paste, uploads } = mount('')
+  paste({ files: [note, log] })
+  setCurrentWorkspace('other', 'w2')
+  uploads[0]!.answer(stored(note))
+  await vi.waitFor(() => expect(uploads).toHaveLength(2))
+  expect(uploads.map(({ workspace }) => workspace)).toEqual(['acme', 'acme'])
 })
 
 it('puts dropped files together where they were dropped, and uploads them side by side', async () => {

@@ -1,5 +1,6 @@
 import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Editor } from '@tiptap/core'
 import type { UploadPlaceholder } from '../../content-editor-handle.ts'
 import { textSlice } from '../paste/text-slice.ts'
@@ -52,14 +53,14 @@ function insertFile(editor: Editor, file: File, handler: UploadHandler, position
   if (preview) void applyImageDimensions(editor, file, uploadId)
   setPutBack(file, (text) => removeUploadNode(editor, uploadId, text))
 
-  return async () => {
+  return inThisWorkspace(async () => {
     const result = await handler(file, uploadId).catch(() => undefined)
     if (!editor.isDestroyed) settleUploadNode(editor, uploadId, result)
     else sharedText?.settle(hasAddress(result) ? result : undefined)
     sharedText?.release()
     insertion.end()
     if (preview) URL.revokeObjectURL(preview)
-  }
+  })
 }
 
 const hasAddress = (result: UploadResult | null | undefined): result is UploadResult =>
