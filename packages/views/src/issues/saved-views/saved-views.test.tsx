@@ -8,6 +8,7 @@ import {
   useActiveIssueViewStore,
   WORKSPACE_SCOPE,
 } from '@quorvel/core/paths/active-issue-view.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { useEffect } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -36,7 +37,8 @@ const view: IssueView = {
 }
 const updateIssueView = vi.fn<(id: string, change: object) => Promise<IssueView>>()
 const deleteIssueView = vi.fn<(id: string) => Promise<void>>()
-const createIssueView = vi.fn(async () => undefined)
+const createIssueView = vi.fn<() => Promise<IssueView | undefined>>(async () => undefined)
+const putIssueViewPreference = vi.fn<(data: object, slug: string) => Promise<unknown>>()
 let actions: IssueViewActions
 
 beforeEach(() => {
@@ -92,7 +94,8 @@ const open = () =>
         updateIssueView,
         deleteIssueView,
         listIssueViews: async () => [view],
-        getIssueViewPreference: async () => ({ prefs: {}, updated_at: '' }),
+        getIssueViewPreference: async () => ({ prefs: { order: [] }, updated_at: '2026-01-02' }),
+        putIssueViewPreference,
         listPins: async () => [],
       },
     },
@@ -194,6 +197,21 @@ it('creates or saves a view once when the button is pressed twice', async () => 
   expect(updateIssueView).toHaveBeenCalledOnce()
   await actions.save(view, definition)
   expect(updateIssueView).toHaveBeenCalledTimes(2)
+})
+
+it('stars a new view in its own workspace, although the window has switched', async () => {
+  const created = Promise.withResolvers<IssueView>()
+  createIssueView.mockReturnValueOnce(created.promise)
+  const { client } = await open()
+  await vi.waitFor(() => expect(client.isFetching()).toBe(0))
+  const duplicate = actions.duplicate(view, 'header')
+  setCurrentWorkspace('other', 'other')
+  created.resolve({ ...view, id: 'v2' })
+  await duplicate
+  await vi.waitFor(() => expect(putIssueViewPreference).toHaveBeenCalledOnce())
+  expect(putIssueViewPreference.mock.calls).toMatchObject([
+    [{ prefs: { order: expect.arrayContaining(['view:v2']) } }, 'acme'],
+  ])
 })
 
 it('leaves a deleted view only on its own page', async () => {
