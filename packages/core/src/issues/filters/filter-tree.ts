@@ -78,8 +78,8 @@ export const advancedFilterUsesField = (group: FilterGroup | null, dimension: Fi
   conditionsIn(group).some(({ field }) => field === dimension)
 
 /**
- * Replaces a node by the result of `edit`: return undefined to delete it, or the node and a copy to duplicate it. The
- * root can't be replaced by anything but a group.
+ * Replaces a node by the result of `edit`: return an empty list to delete it, or the node and a copy to duplicate it.
+ * The root can't be replaced by anything but a group.
  */
 export function editAdvancedFilter(
   root: FilterGroup,

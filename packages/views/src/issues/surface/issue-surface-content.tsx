@@ -76,7 +76,8 @@ export function IssueSurfaceContent({
   const controller = useIssueSurfaceController({ ...input, modes })
   const { viewMode: mode, actions, openCreateIssue, filterDependencyError: failure } = controller
   const View = issueViews[mode]!
-  useEffect(() => void View.preload(), [View]) // beside the issues, not after them
+  // Loads the view's code while the issues are loading.
+  useEffect(() => void View.preload(), [View])
   useQuery({
     ...workspaceWakeupSummariesOptions(ws),
     enabled: !controller.isLoading, // the issues come first
