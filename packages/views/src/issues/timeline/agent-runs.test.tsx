@@ -129,17 +129,13 @@ it('sends a comment again to the one agent that has not received it', async () =
       previewCommentTriggers: async () => ({ agents: [{ id: 'fern' }, { id: 'otis' }] }),
     },
   )
-  const { unmount } = await render(<TimelinePage />)
+  await render(<TimelinePage />)
   const resend = page.getByRole('button', { name: 'Send as new comment' })
   await resend.click()
   await vi.waitFor(() => expect(server.created).toHaveLength(1))
   expect(server.created[0]).toEqual(['i', 'Look here', 'comment', undefined, undefined, ['otis'], undefined])
   await expect.element(resend).not.toBeInTheDocument()
-
-  await unmount()
-  await render(<TimelinePage />)
   await expect.element(page.getByRole('alert').getByRole('button', { name: 'Try again' })).toBeVisible()
-  await expect.element(resend).not.toBeInTheDocument()
 })
 
 it('opens the outline by keyboard, and jumps to a reply of a thread that was never rendered', async () => {

@@ -50,7 +50,7 @@ function SteerReceipt({ issueId, entry, receipt }: SteerReceiptProps) {
   const { t } = useT('issues')
   const { name, agentId, task } = useReceiptAgentName(issueId, receipt)
   const { mutateAsync: retry, isPending } = useRetryTaskSupplement(issueId)
-  const { resend, state } = useResendSteer(issueId, entry, receipt.task_id, agentId)
+  const { resend, state } = useResendSteer(issueId, entry, agentId)
   const hasEnded = task !== undefined && TERMINAL_STATUSES.has(task.status)
   const isInFlight = isSupplementInFlight(receipt)
 

@@ -4,30 +4,18 @@ import { useCreateComment } from '@quorvel/core/issues/mutations/comments.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
 import { toast } from 'sonner'
-import { create } from 'zustand'
-
-/**
- * The state of each comment that was posted again, by its id and that of the run that didn't receive it. Kept outside the comment's row,
- * which unmounts when it is scrolled away.
- */
-const useResends = create<Readonly<Record<string, 'idle' | 'sending' | 'sent'>>>()(() => ({}))
 
 /** Posts an undelivered comment again, so that it starts only the agent that should have received it. */
-export function useResendSteer(
-  issueId: string,
-  { id, content = '', parent_id }: TimelineEntry,
-  taskId: string,
-  agentId?: string,
-) {
+export function useResendSteer(issueId: string, { id, content = '', parent_id }: TimelineEntry, agentId?: string) {
   const { t } = useT('issues')
   const cache = useQueryClient()
-  const { mutateAsync: post } = useCreateComment(issueId)
-  const key = `${id} ${taskId}`
-  const state = useResends((resends) => resends[key] ?? 'idle')
+  const { mutateAsync: create } = useCreateComment(issueId)
+  const [state, setState] = useState<'idle' | 'sending' | 'sent'>('idle')
   const resend = async () => {
     if (state !== 'idle') return
-    useResends.setState({ [key]: 'sending' })
+    setState('sending')
     try {
       const { agents } = await cache.fetchQuery({
         queryKey: [...issueKeys.commentTriggerPreview(issueId), parent_id ?? '', '', `resend:${id}`],
@@ -37,16 +25,16 @@ export function useResendSteer(
       if (!agentId || !agents.some((agent) => agent.id === agentId))
         throw new Error('The comment no longer wakes the agent')
       const others = agents.flatMap((agent) => (agent.id === agentId ? [] : agent.id))
-      await post({
+      await create({
         content,
         type: 'comment',
         ...(parent_id && { parentId: parent_id }),
         ...(others.length > 0 && { suppressAgentIds: others }),
       })
-      useResends.setState({ [key]: 'sent' })
+      setState('sent')
     } catch {
       toast.error(t(($) => $.inline_run.steer_resend_failed))
-      useResends.setState({ [key]: 'idle' })
+      setState('idle')
     }
   }
   return { resend: () => void resend(), state }
