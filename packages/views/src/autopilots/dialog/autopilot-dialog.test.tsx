@@ -144,7 +144,9 @@ it('adds the schedule in the workspace of its autopilot, although the window swi
     },
     createAutopilotTrigger: async () => asked('add trigger', getRequestWorkspace().slug),
   }
-  const dialog = <AutopilotDialog open mode="create" initial={{ title: 'Report' }} onOpenChange={onOpenChange} />
+  const dialog = (
+    <AutopilotDialog open mode="create" initial={{ title: 'Report', description: '' }} onOpenChange={onOpenChange} />
+  )
   await show(dialog, { server: switching, client: createQueryClient() })
   await chooseAgent()
   await press('Create autopilot')
