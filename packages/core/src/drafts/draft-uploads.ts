@@ -1,5 +1,6 @@
 import { isRecord } from '../lib/is-record.ts'
 import type { FileAttachment } from '../types/comment.ts'
+import { isUploadRunning } from './upload-coordinator.ts'
 
 /** A file attached to a draft. It is part of the draft as soon as its upload starts. */
 export type DraftUpload = {
@@ -47,13 +48,16 @@ const isAttachment = (value: unknown): value is FileAttachment =>
   isRecord(value) && ['id', 'filename', 'url'].every((field) => typeof value[field] === 'string')
 
 /**
- * Reads the uploads of a stored draft. Stored uploads that never finished are dropped, because a reload aborts them.
- * Those still running in this window are taken from `held`, the draft's uploads in memory.
+ * Reads the uploads of a stored draft. Unfinished uploads are dropped unless this window is still running them, because a
+ * reload aborts them. `held` are the draft's uploads in memory: another window may have stored the draft without those
+ * that are running here.
  */
 export function normalizeStoredUploads(stored: unknown, held: readonly DraftUpload[] = []): DraftUpload[] {
   const uploads = (Array.isArray(stored) ? stored : []).flatMap((item: unknown): DraftUpload[] => {
     if (isRecord(item) && typeof item['clientUploadId'] === 'string' && typeof item['status'] === 'string') {
-      const isUsable = item['status'] === 'uploaded' ? isAttachment(item['attachment']) : item['status'] !== 'uploading'
+      const { status, clientUploadId, attachment } = item
+      const isUsable =
+        status === 'uploaded' ? isAttachment(attachment) : status !== 'uploading' || isUploadRunning(clientUploadId)
       return isUsable ? [item as DraftUpload] : []
     }
     // Older versions stored plain attachments.

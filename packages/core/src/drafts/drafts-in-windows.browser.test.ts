@@ -20,6 +20,8 @@ interface Page {
   /** Returns the unsaved descriptions of an issue that were left by closed windows. */
   left: (issueId: string) => Promise<string[]>
   switchTo: (slug: string | null) => Promise<void>
+  /** Returns a function that adds a paragraph to a comment of the workspace that is shown now. */
+  appendLater: (key: string) => (markdown: string) => void
 }
 
 const open: HTMLIFrameElement[] = []
@@ -35,7 +37,7 @@ async function openWindow(slug = 'acme'): Promise<Page> {
     const page = frame.contentWindow as unknown as typeof globalThis
     return (await page.eval(`import('/packages/core/src/${path}')`)) as Module
   }
-  const { setCurrentWorkspace } = await load<typeof identity>('platform/workspace-identity.ts')
+  const { setCurrentWorkspace, inThisWorkspace } = await load<typeof identity>('platform/workspace-identity.ts')
   // Pages load most stores only when they are needed, so a store can read its drafts while its module is still loading.
   setCurrentWorkspace(slug, slug)
   await Promise.resolve()
@@ -61,6 +63,8 @@ async function openWindow(slug = 'acme'): Promise<Page> {
       setCurrentWorkspace(next, next)
       await Promise.resolve()
     },
+    appendLater: (key) =>
+      inThisWorkspace((markdown) => useCommentDraftStore.getRequestState().appendToDraftContent(key, markdown)),
   }
   await page.switchTo(slug)
   return page
@@ -142,6 +146,20 @@ it('words typed right before a switch stay in their workspace', async () => {
   page.comments.setDraft('new:1', 'for the other one')
   await page.switchTo('acme')
   expect(page.drafts()).toEqual({ 'new:1': 'for acme' })
+})
+
+it('a response that arrives after a switch changes the draft of its own workspace, also in other windows', async () => {
+  const [page, other] = [await openWindow(), await openWindow()]
+  page.comments.setDraft('new:1', 'for acme')
+  const append = page.appendLater('new:1')
+  await page.switchTo('other')
+  append('a file')
+  expect(page.drafts()).toEqual({})
+  await vi.waitFor(() => expect(other.drafts()).toEqual({ 'new:1': 'for acme\n\na file' }))
+  other.comments.clearDraft('new:1')
+  await vi.waitFor(() => expect(localStorage.getItem('quorvel_comment_drafts:acme')).not.toContain('a file'))
+  await page.switchTo('acme')
+  expect(page.drafts()).toEqual({})
 })
 
 it('a sign-out in one window leaves no words in the others', async () => {

@@ -152,20 +152,20 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
  */
 export function openIssueDraft() {
   const { isolation } = useIssueDraftStore.getState()
-  const { changeDraft } = useIssueDraftStore.getState()
+  const { getRequestState } = useIssueDraftStore
   const patchPart =
     <Part extends 'shared' | 'manual' | 'agent'>(part: Part) =>
     (patch: Partial<IssueDraft[Part]>) =>
-      changeDraft(isolation, (held) => ({ ...held, [part]: { ...held[part], ...patch } }))
+      getRequestState().changeDraft(isolation, (held) => ({ ...held, [part]: { ...held[part], ...patch } }))
   return {
-    get: (): IssueDraft => draftOf(useIssueDraftStore.getState(), isolation) ?? emptyIssueDraft(),
+    get: (): IssueDraft => draftOf(getRequestState(), isolation) ?? emptyIssueDraft(),
     setShared: patchPart('shared'),
     setManual: patchPart('manual'),
     setAgent: patchPart('agent'),
     clear() {
-      const state = useIssueDraftStore.getState()
+      const state = getRequestState()
       if (isolation === state.isolation) state.clearDraft()
-      else changeDraft(isolation, ({ activeMode }) => ({ ...freshDraft(state), activeMode }))
+      else state.changeDraft(isolation, ({ activeMode }) => ({ ...freshDraft(state), activeMode }))
     },
   }
 }

@@ -1,9 +1,13 @@
 import { create, type StateCreator, type StoreApi, type UseBoundStore } from 'zustand'
 import { recordOf } from '../lib/is-record.ts'
-import { omit } from '../lib/omit.ts'
 import { jsonStorage } from '../platform/json-storage.ts'
 import { defaultStorage, workspaceKey } from '../platform/storage.ts'
-import { getCurrentSlug, registerForWorkspaceRehydration } from '../platform/workspace-identity.ts'
+import {
+  getCurrentSlug,
+  getRequestWorkspace,
+  latestSlugOf,
+  registerForWorkspaceRehydration,
+} from '../platform/workspace-identity.ts'
 import { registerDraftCleanup } from './draft-cleanup.ts'
 
 /** The stored parts by name. Each part is saved, and synchronised with other windows, on its own. */
@@ -31,6 +35,11 @@ export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
    */
   readPart: (name: string) => unknown
   /**
+   * Returns the drafts of the workspace that new requests are sent to. Inside `inThisWorkspace`, a late response can change the draft that it
+   * belongs to, although the window has switched to another workspace.
+   */
+  getRequestState: () => State
+  /**
    * Removes a part from the drafts of any workspace, because a save can finish after the window has switched to another
    * one. With `isSaved`, the part is kept if it was changed during the save.
    */
@@ -45,6 +54,9 @@ const REMOVALS_KEPT_MS = 24 * 60 * 60 * 1000
 const storage = jsonStorage<DraftParts>(defaultStorage)
 /** Returns the current time, or `last + 1` if that is later, so that changes within a millisecond keep their order. */
 const laterThan = (last = 0) => Math.max(Date.now(), last + 1)
+
+const changedNames = (before: DraftParts, now: DraftParts) =>
+  Object.keys({ ...before, ...now }).filter((name) => !Object.is(before[name], now[name]))
 
 /**
  * A store for unsent text, used as a hook or through `getState`. All windows share one storage, so windows must not
@@ -120,16 +132,27 @@ export function createSharedDraftStore<State extends object>(
     return current === null || current === place ? held[name] : read(current).parts[name]
   }
 
+  /** Returns a store with the drafts of any workspace. If the window doesn't show the workspace, changes are saved immediately. */
+  function storeOf(slug: string | null): StoreApi<State> {
+    const other = placeOf(slug)
+    if (other === place) return store
+    const otherStore = create<State>()(creator)
+    if (other === null) return otherStore
+    const { parts, times } = read(other)
+    otherStore.setState(receive(parts, initial))
+    otherStore.subscribe((state, before) => {
+      const [kept, keptBefore] = [keep(state), keep(before)]
+      const changed = changedNames(keptBefore, kept)
+      for (const name of changed) times[name] = laterThan(times[name])
+      if (changed.length > 0) save(other, kept, times)
+    })
+    return otherStore
+  }
+
   function removePart(slug: string | null, name: string, isSaved: (part: unknown) => boolean = () => true): void {
-    const from = placeOf(slug)
-    if (from === place) {
-      if (name in held && isSaved(held[name])) store.setState((state) => receive({ [name]: undefined }, state))
-      return
-    }
-    if (from === null) return
-    const { parts, times } = read(from)
-    if (name in parts && isSaved(parts[name]))
-      save(from, omit(parts, [name]), { ...times, [name]: laterThan(times[name]) })
+    const { getState, setState } = storeOf(slug)
+    const parts = keep(getState())
+    if (name in parts && isSaved(parts[name])) setState((state) => receive({ [name]: undefined }, state))
   }
 
   function stopWriting(): void {
@@ -160,8 +183,7 @@ export function createSharedDraftStore<State extends object>(
     const [before, now] = [held, keep(state)]
     held = now
     if (place === null) return
-    for (const name of new Set([...Object.keys(before), ...Object.keys(now)])) {
-      if (Object.is(before[name], now[name])) continue
+    for (const name of changedNames(before, now)) {
       changedAt[name] = laterThan(changedAt[name])
       writeSoon()
     }
@@ -181,5 +203,6 @@ export function createSharedDraftStore<State extends object>(
   if (workspaceScoped) registerForWorkspaceRehydration(open)
   registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset, hasText: () => hasText(store.getState()) })
   open()
-  return Object.assign(store, { writeNow: write, readPart, removePart })
+  const getRequestState = () => storeOf(latestSlugOf(getRequestWorkspace())).getState()
+  return Object.assign(store, { writeNow: write, readPart, getRequestState, removePart })
 }

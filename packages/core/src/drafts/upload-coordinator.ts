@@ -38,13 +38,22 @@ export function startUpload<Attachment>({ clientUploadId, file, api, ctx = {}, o
       if (!controller.signal.aborted && error.name !== 'AbortError') return { clientUploadId, status: 'failed', error }
       logger.info('upload aborted', { clientUploadId })
       return undefined
+    }
+  }
+  const run = async () => {
+    try {
+      const outcome = await send()
+      // The response can arrive just before the abort takes effect.
+      if (outcome && !controller.signal.aborted) onSettled(outcome)
     } finally {
+      // Removed only now, because `onSettled` may load the draft from storage, which drops uploads that aren't running.
       if (running.get(clientUploadId) === controller) running.delete(clientUploadId)
     }
   }
-  // The response can arrive just before the abort takes effect.
-  void send().then((outcome) => outcome && !controller.signal.aborted && onSettled(outcome))
+  void run()
 }
+
+export const isUploadRunning = (clientUploadId: string): boolean => running.has(clientUploadId)
 
 export function abortUpload(clientUploadId: string): void {
   const controller = running.get(clientUploadId)

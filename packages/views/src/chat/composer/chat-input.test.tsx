@@ -39,6 +39,13 @@ async function open(props: ChatInputProps, sessionId: string | null = 'one', api
   await expect.element(field()).toBeVisible()
   return { store, update: (next: ChatInputProps) => screen.rerender(draw(next)) }
 }
+function pasteFile() {
+  const clipboardData = new DataTransfer()
+  clipboardData.items.add(new File(['x'], 'late.txt', { type: 'text/plain' }))
+  field()
+    .element()
+    .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+}
 async function write(text: string) {
   await field().click()
   await userEvent.keyboard(text)
@@ -103,11 +110,7 @@ it.each([
   await write('Hello')
   await sendButton().click()
   await vi.waitFor(() => expect(onSend).toHaveBeenCalledOnce())
-  const data = new DataTransfer()
-  data.items.add(new File(['x'], 'late.txt', { type: 'text/plain' }))
-  field()
-    .element()
-    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }))
+  pasteFile()
   await expect.element(page.getByText('late.txt')).toBeVisible()
   if (createdKey) store.setActiveSession(createdKey)
   commit()({ extraDraftKeys: createdKey ? [createdKey] : [] })
@@ -129,11 +132,7 @@ it.each([
   const uploadFile = vi.fn(() => upload.promise)
   const { store } = await open({ onSend: vi.fn() }, 'one', { uploadFile, getBaseUrl: () => '' })
   await write('See')
-  const data = new DataTransfer()
-  data.items.add(new File(['x'], 'late.txt', { type: 'text/plain' }))
-  field()
-    .element()
-    .dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }))
+  pasteFile()
   await vi.waitFor(() => expect(uploadFile).toHaveBeenCalledOnce())
   const show = async (chat: string, text: string) => {
     store.setActiveSession(chat)
@@ -148,6 +147,32 @@ it.each([
   if (!returnsEarly) await show('one', 'late.txt')
   await vi.waitFor(() => expect(textOf()).not.toContain('Uploading'))
   expect(textOf()?.includes('late.txt')).toBe(result === 'finished')
+  await expect.element(sendButton()).toBeEnabled()
+})
+
+it.each([
+  { shown: 'acme', text: 'SeeUploading late.txt…' },
+  { shown: 'other', text: 'Mine' },
+])('keeps a file whose upload ends while $shown is shown, after a switch of workspace', async ({ shown, text }) => {
+  const upload = Promise.withResolvers<FileAttachment>()
+  const uploadFile = vi.fn(() => upload.promise)
+  await open({ onSend: vi.fn() }, null, { uploadFile, getBaseUrl: () => '' })
+  await write('See')
+  pasteFile()
+  await vi.waitFor(() => expect(uploadFile).toHaveBeenCalledOnce())
+  const show = async (workspace: string, expected: string) => {
+    setCurrentWorkspace(workspace, workspace === 'acme' ? 'ws' : workspace)
+    await vi.waitFor(() => expect(textOf()).toBe(expected))
+  }
+  await show('other', '')
+  await write('Mine')
+  await show(shown, text)
+  upload.resolve({ id: 'f', filename: 'late.txt', url: '/files/f' })
+  await vi.waitFor(() => expect(localStorage.getItem('quorvel:chat:drafts:acme')).toContain('"uploaded"'))
+  await show('other', 'Mine')
+  setCurrentWorkspace('acme', 'ws')
+  await expect.element(page.getByText('late.txt')).toBeVisible()
+  expect(textOf()).toMatch(/^See.*late\.txt/)
   await expect.element(sendButton()).toBeEnabled()
 })
 

@@ -7,6 +7,7 @@ import { composeAnnotatedReply, hasReplyIntent, noAnnotations } from '@quorvel/c
 import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
+import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
@@ -65,7 +66,9 @@ interface EditorLineage {
 function useEditorKey(draftKey: string) {
   const [lineage] = useState(() => createStore<EditorLineage>(() => ({ newChats: 0 })))
   const { newChats, createdKey } = useStore(lineage)
-  const keyOfNew = (count: number) => `${DRAFT_NEW_SESSION}:${count}`
+  // The editor keeps its text while it shows a running upload, so each workspace needs another editor.
+  const workspaceId = useWorkspaceId()
+  const keyOfNew = (count: number) => `${DRAFT_NEW_SESSION}:${workspaceId}:${count}`
   return {
     editorKey:
       draftKey === createdKey ? keyOfNew(newChats - 1) : draftKey === DRAFT_NEW_SESSION ? keyOfNew(newChats) : draftKey,
@@ -191,7 +194,10 @@ export function useChatComposer(props: ChatInputProps) {
     isPageAttached: page !== undefined,
     togglePage,
     onReady: () => setReadyKey(editorKey),
-    onUpdate: (markdown: string) => drafts().setInputDraft(draftKey, markdown),
+    // The editor reports its last words when it unmounts, which can be after a switch to another workspace.
+    onUpdate: inThisWorkspace((markdown: string) =>
+      useChatDraftStore.getRequestState().setInputDraft(draftKey, markdown),
+    ),
     /** Attaches or detaches the current page when Tab is pressed. Must be set on the element around the editor. */
     onEditorKeyDown: (event: KeyboardEvent) => {
       const hasModifier = event.shiftKey || event.altKey || event.metaKey || event.ctrlKey

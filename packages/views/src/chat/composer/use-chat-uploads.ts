@@ -6,7 +6,7 @@ import type { UploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { useCoordinatedUploads, type UploadBinding } from '../../issues/timeline/composer/use-coordinated-uploads.ts'
 
 const noUploads: readonly DraftUpload[] = []
-const drafts = () => useChatDraftStore.getState()
+const drafts = useChatDraftStore.getRequestState
 
 const bindingOf = (draftKey: string): UploadBinding => ({
   bindingNow(id) {

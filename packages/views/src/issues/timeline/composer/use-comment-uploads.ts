@@ -7,17 +7,15 @@ import { useCoordinatedUploads, type UploadBinding } from './use-coordinated-upl
 
 const noUploads: readonly DraftUpload[] = []
 
-function bindingOf(draftKey: string): UploadBinding {
-  const drafts = useCommentDraftStore.getState()
-  return {
-    registryKey: `comment:${draftKey}`,
-    getUploads: () => drafts.getUploads(draftKey),
-    addUpload: (upload) => drafts.addUpload(draftKey, upload),
-    settleUpload: (id, attachment) => drafts.settleUpload(draftKey, id, attachment),
-    removeUpload: (id) => drafts.removeUpload(draftKey, id),
-    appendToBody: (markdown) => drafts.appendToDraftContent(draftKey, markdown),
-  }
-}
+const drafts = useCommentDraftStore.getRequestState
+const bindingOf = (draftKey: string): UploadBinding => ({
+  registryKey: `comment:${draftKey}`,
+  getUploads: () => drafts().getUploads(draftKey),
+  addUpload: (upload) => drafts().addUpload(draftKey, upload),
+  settleUpload: (id, attachment) => drafts().settleUpload(draftKey, id, attachment),
+  removeUpload: (id) => drafts().removeUpload(draftKey, id),
+  appendToBody: (markdown) => drafts().appendToDraftContent(draftKey, markdown),
+})
 
 /** The uploads of a comment draft. */
 export function useCommentUploads(
@@ -28,7 +26,7 @@ export function useCommentUploads(
   isEditorReady: boolean,
 ) {
   const binding = useMemo(() => bindingOf(draftKey), [draftKey])
-  const uploads = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.attachments ?? noUploads)
+  const uploads = useCommentDraftStore((state) => state.drafts[draftKey]?.attachments ?? noUploads)
   const target = useMemo(() => ({ issueId }), [issueId])
   return useCoordinatedUploads(binding, uploads, target, editorGate, editorRef, isEditorReady)
 }

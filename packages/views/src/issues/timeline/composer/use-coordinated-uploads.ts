@@ -14,10 +14,11 @@ import { pastedTextSource, restorePastedText } from '../../../editor/extensions/
 import { markdownOfUpload } from '../../../editor/extensions/upload/upload-result.ts'
 import type { UploadGate } from '../../../editor/composer/use-upload-gate.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 
 const MAX_BYTES = 100 * 1024 * 1024
 
-/** Connects uploads to the draft that stores them. */
+/** Connects uploads to the draft that stores them. The functions use the draft of the workspace that requests are sent to. */
 export interface UploadBinding {
   /** The key of the draft. Composers with the same key share their uploads. */
   registryKey: string
@@ -113,7 +114,8 @@ export function useCoordinatedUploads(
           file,
           api,
           ctx,
-          onSettled(outcome) {
+          // The window can switch to another workspace during the upload.
+          onSettled: inThisWorkspace((outcome) => {
             const draft = startDraft.bindingNow?.(clientUploadId) ?? startDraft
             // False if the draft was sent or discarded during the upload.
             const isWaitedFor = draft.getUploads().some((upload) => upload.clientUploadId === clientUploadId)
@@ -130,7 +132,7 @@ export function useCoordinatedUploads(
               if (!settleIn(draft, result)) draft.appendToBody(markdownOfUpload(result))
             }
             resolve(result)
-          },
+          }),
         })
       })
     },
