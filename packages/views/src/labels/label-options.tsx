@@ -1,6 +1,6 @@
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
 import { useMemo, type Dispatch, type SetStateAction } from 'react'
@@ -42,9 +42,10 @@ export function LabelOptions({
   const canCreate = name !== '' && !isKnown && !isCreating
 
   const createAndAdd = async () => {
+    const addHere = inThisWorkspace(add)
     const created = await create(name)
     if (!created) return undefined
-    add(created.id)
+    addHere(created.id)
     // Don't clear the search if the user has already typed another name.
     onSearchChange((now) => (now.trim() === name ? '' : now))
     return created.id

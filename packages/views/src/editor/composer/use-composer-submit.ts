@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { UploadGate } from './use-upload-gate.ts'
 
 /** What happens to the focus after a text was sent. */
@@ -14,7 +15,10 @@ interface ComposerSubmitOptions {
   uploadGate: Pick<UploadGate, 'isBlocked'>
   /** Resolves with whether the server has accepted the content. It must show errors itself. */
   onSubmit: (content: string) => Promise<boolean>
-  /** Should clear only what was sent, because the user may have continued typing. */
+  /**
+   * Should clear only what was sent, because the user may have continued typing. Runs in the workspace in which the content was submitted, as
+   * with `inThisWorkspace`.
+   */
   onAccepted?: () => void
   afterAccepted?: AfterAccepted | (() => AfterAccepted)
   /** The composer's root element. If the user has moved the focus out of it, it stays there. */
@@ -64,11 +68,12 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
     const { editorRef, normalize = defaultNormalize, uploadGate, onSubmit } = latest.current
     const content = normalize(editorRef.current?.getMarkdown?.() ?? '')
     if (!content || isInFlight.current || uploadGate.isBlocked()) return
+    const accept = inThisWorkspace(() => latest.current.onAccepted?.())
     isInFlight.current = true
     setSubmitting(true)
     try {
       if (await onSubmit(content)) {
-        latest.current.onAccepted?.()
+        accept()
         moveFocus()
       }
     } catch {

@@ -223,7 +223,42 @@ it('creates the issue in its own workspace, although the window switches while a
   await expect.element(page.getByText('Issue created')).toBeVisible()
   expect(createdIn).toHaveBeenCalledExactlyOnceWith('acme')
   expect(selectRecentIssues('other')(useRecentIssuesStore.getState())).toEqual([])
+  setCurrentWorkspace('acme', 'acme')
+  await vi.waitFor(() => expect(useIssueDraftStore.readPart('draft')).toMatchObject({ manual: { title: '' } }))
 })
+
+it.each([
+  { modal: 'create-issue', report: 'Issue created', next: { lastAssigneeId: 'atlas' } },
+  { modal: 'quick-create-issue', report: /^Sent\. The inbox/, next: { lastActorId: 'atlas' } },
+] as const)(
+  'removes what was sent with $modal from its own workspace, although the window has switched',
+  async (form) => {
+    const created = Promise.withResolvers<unknown>()
+    await show({ createIssue: () => created.promise, quickCreateIssue: () => created.promise })
+    const atlas = { type: 'agent', id: 'atlas' } as const
+    openIssueDraft().setManual({ assigneeType: atlas.type, assigneeId: atlas.id })
+    openIssueDraft().setAgent({ actorType: atlas.type, actorId: atlas.id })
+    useModalStore.getState().open(form.modal)
+    await expect.element(title.or(prompt)).toHaveFocus()
+    await userEvent.keyboard('Rain gauge{Control>}{Enter}{/Control}')
+    await expect.element(button(/^(Creating|Sending)/)).toBeVisible()
+    useModalStore.getState().close()
+    await vi.waitUntil(() => dialog.elements().length === 0)
+
+    const texts = () => [draft().manual.title, draft().agent.prompt]
+    const choices = () => ({ ...useIssueDraftStore.getState(), ...useQuickCreateStore.getState() })
+    expect(texts()).toContain('Rain gauge')
+    setCurrentWorkspace('other', 'other')
+    await vi.waitFor(() => expect(texts()).toEqual(['', '']))
+    const before = choices()
+    created.resolve(makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge' }))
+    await expect.element(page.getByText(form.report)).toBeVisible()
+    expect(choices()).toEqual(before)
+    setCurrentWorkspace('acme', 'acme')
+    await vi.waitFor(() => expect(choices()).toMatchObject(form.next))
+    expect(texts()).toEqual(['', ''])
+  },
+)
 
 it('makes a sub-issue from a comment without touching the issue that is half written', async () => {
   const source = (capture_token: string) => ({

@@ -75,7 +75,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
     editorRef.current?.focus()
   }, [draft, givenPrompt])
 
-  const submitted = useRef<IssueDraft>(undefined)
+  const begun = useRef<{ draft: IssueDraft; actor: CreateActor }>(undefined)
   const { submitting, submit } = useComposerSubmit({
     editorRef,
     uploadGate: uploads.gate,
@@ -83,8 +83,9 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
       const { displayed } = actors
       if (!displayed || obstacle || isSourceMissing(data)) return false
       keepLastWords()
-      submitted.current = draft.get()
-      const files = uploadedAttachments(submitted.current.shared.attachments).filter((file) =>
+      const submitted = draft.get()
+      begun.current = { draft: submitted, actor: displayed }
+      const files = uploadedAttachments(submitted.shared.attachments).filter((file) =>
         contentReferencesAttachment(prompt, file),
       )
       const parentId = textOf(data['parent_issue_id'])
@@ -107,9 +108,6 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
         setError(await explainFailure(failure))
         return false
       }
-      const { setLastActor, countActorCreate } = useQuickCreateStore.getState()
-      setLastActor(displayed.type, displayed.id)
-      countActorCreate(displayed.type, displayed.id)
       useCreateModeStore.getState().setLastMode('agent')
       toast.success(
         t(($) => $.create_issue.agent.toast_sent),
@@ -118,12 +116,16 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
       return true
     },
     onAccepted() {
+      const { draft: submitted, actor } = begun.current!
+      const { setLastActor, countActorCreate } = useQuickCreateStore.getRequestState()
+      setLastActor(actor.type, actor.id)
+      countActorCreate(actor.type, actor.id)
       keepLastWords()
       // If the user has changed the text during the request, the new draft is kept.
-      if (!draftValuesEqual(draft.get(), submitted.current)) return
+      if (!draftValuesEqual(draft.get(), submitted)) return
       const isShown = editorRef.current !== null
       const isNextWanted = isShown && useQuickCreateStore.getState().keepOpen
-      if (isShown && !isNextWanted) setSent(submitted.current ?? null)
+      if (isShown && !isNextWanted) setSent(submitted)
       draft.clear()
       if (isNextWanted) {
         forgetGiven()

@@ -132,7 +132,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
       const { draft: submitted, pick } = begun.current!
       const { assignee } = fields
       if (pick) recordPick(pick.type, pick.id)
-      store().setLastAssignee(assignee?.type, assignee?.id)
+      useIssueDraftStore.getRequestState().setLastAssignee(assignee?.type, assignee?.id)
       useCreateModeStore.getState().setLastMode('manual')
       keepLastWords()
       // If the user has changed the text during the request, the new draft is kept.
