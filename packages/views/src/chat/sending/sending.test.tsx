@@ -182,6 +182,33 @@ it('stops a message that has no run yet, and no later one', async () => {
   expect(cancelTaskById.mock.calls).toEqual([['t', { queuedAction: 'edit', sessionId: 's' }]])
 })
 
+it('stops a message in its own workspace and keeps the prompt there, although the window has switched', async () => {
+  const workspaces: (string | null)[] = []
+  const prompt = { chat_session_id: 's', message_id: 'm', content: 'Hi', attachments: [], restore_to_input: true }
+  async function cancelTaskById(): Promise<object> {
+    workspaces.push(getRequestWorkspace().slug)
+    // The run has left the queue, so the first request is refused.
+    if (workspaces.length === 1) throw new ApiError('Gone', 409, '')
+    return { cancelled_chat_message: prompt }
+  }
+  async function sendChatMessage() {
+    chat.current.handleStop()
+    setCurrentWorkspace('other', 'other')
+    return sent()
+  }
+  const { chat, act, store } = await openController({
+    sessions: [session('s')],
+    api: { sendChatMessage, cancelTaskById },
+  })
+  await act(() => store.setActiveSession('s'))
+  await act(async () => expect(await chat.current.handleSend('Hi')).toBe(false))
+  expect(workspaces).toEqual(['acme', 'acme'])
+  const restores = () => Object.values(useChatDraftStore.getState().pendingSendRestores).flat()
+  expect(restores()).toEqual([])
+  await act(async () => setCurrentWorkspace('acme', 'ws'))
+  expect(restores()).toMatchObject([{ sessionId: 's', content: 'Hi' }])
+})
+
 describe('messages in the queue', () => {
   const queued = (task_id: string) => ({ task_id, status: 'queued', created_at: task_id, message_id: `m-${task_id}` })
   const pending: PendingChatTask = {

@@ -35,10 +35,10 @@ const dropConsumedRestores = (cache: QueryClient): (() => void) =>
 
 /**
  * Stores a prompt that must return to the composer of its chat. It is written to disk immediately, because there is no
- * other copy.
+ * other copy. Call it through `inThisWorkspace` after a request, because the window can have switched to another workspace.
  */
 export function enqueueLocalRestore(restore: PendingSendRestore): void {
-  useChatDraftStore.getState().enqueuePendingSendRestore(restore)
+  useChatDraftStore.getRequestState().enqueuePendingSendRestore(restore)
   useChatDraftStore.writeNow()
 }
 

@@ -10,7 +10,7 @@ import type { PendingSendRestore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { PendingChatTask } from '@quorvel/core/types/chat.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useMemo } from 'react'
@@ -43,15 +43,17 @@ async function cancelChatTask(
     pending?.task_id === taskId && pending.status === 'queued' && pending.supports_queue === true
   let action = queuedAction ?? (restoreDraftToInput && isHeadStillQueued ? 'edit' : undefined)
   const write = beginEntryWrite<PendingChatTask>(cache, key, (held) => held && removePendingChatTask(held, taskId))
+  const restoreHere = inThisWorkspace(enqueueLocalRestore)
+  const stopHere = inThisWorkspace(() => api.cancelTaskById(taskId))
   const cancel = async () => {
-    if (!action) return api.cancelTaskById(taskId)
+    if (!action) return stopHere()
     try {
       return await api.cancelTaskById(taskId, { queuedAction: action, sessionId })
     } catch (error) {
       if (queuedAction || !hasStatus(error, 409)) throw error
       // The server refuses the action if the run has left the queue in the meantime. So it is stopped like any run that has started.
       action = undefined
-      return api.cancelTaskById(taskId)
+      return stopHere()
     }
   }
   try {
@@ -62,7 +64,7 @@ async function cancelChatTask(
       const { chat_session_id, message_id: id, content, attachments } = message
       removeChatMessageFromCaches(cache, chat_session_id, id)
       if (restoredToInput && !action && chat_session_id === sessionId)
-        enqueueLocalRestore({ id, content: content ?? '', attachments, sessionId })
+        restoreHere({ id, content: content ?? '', attachments, sessionId })
     }
     logger.info('cancelTask.success', { taskId, sessionId, restoredToInput })
     return answer
@@ -125,6 +127,7 @@ export function useChatTaskActions(
       async handleSendQueuedTaskNow(taskId: string) {
         if (!activeSessionId) return
         const sessionId = activeSessionId
+        const cancelHere = inThisWorkspace(cancel)
         const write = beginEntryWrite<PendingChatTask>(
           cache,
           chatKeys.pendingTask(sessionId),
@@ -136,7 +139,7 @@ export function useChatTaskActions(
           if (task_id !== taskId) throw new Error('invalid prioritize response')
           isPrioritized = true
           const stop = { source: 'queued-message-send-now', restoreDraftToInput: true }
-          if (active_task_id && !(await cancel(active_task_id, sessionId, stop)))
+          if (active_task_id && !(await cancelHere(active_task_id, sessionId, stop)))
             throw new Error('current task could not be stopped')
         } catch (err) {
           // The new order is undone only if the server hasn't accepted it. Stopping the current run can still fail after that.

@@ -69,6 +69,7 @@ function sendMessageOnce(
   content: string,
   ...options: [attachmentIds?: string[], sendOptions?: { queue?: boolean }]
 ) {
+  const isPendingHere = inThisWorkspace(isPending)
   const newestMessages = () => cache.getQueryData<ChatPages>(chatKeys.messagesPage(sessionId))?.pages[0]?.messages
   const findMessage = findAddedTo(
     isNewSession ? [] : newestMessages(),
@@ -86,7 +87,7 @@ function sendMessageOnce(
       )
       // If the agent has already replied to the found message, the same text is a new message, such as another "Yes". But while the found
       // message is still pending, a later reply belongs to the message before it in the queue.
-      if (hasLaterReply && !(await isPending(sessionId, message.task_id))) return undefined
+      if (hasLaterReply && !(await isPendingHere(sessionId, message.task_id))) return undefined
       return { message_id: message.id, task_id: message.task_id ?? '', created_at: message.created_at }
     },
   )
@@ -227,6 +228,7 @@ export function useSendChat(options: SendChatOptions) {
       running.current.add(current)
       const isNewSession = activeSessionId === null
       const sendHere = inThisWorkspace(sendMessageOnce)
+      const cancelHere = inThisWorkspace(cancelChatTask)
       try {
         logger.info('sendChatMessage.start', {
           sessionId: activeSessionId,
@@ -255,7 +257,7 @@ export function useSendChat(options: SendChatOptions) {
         commitInput?.({ extraDraftKeys: [sessionId], clearEditor: isStillOnComposeTarget })
 
         if (current.isStopRequested) {
-          await cancelChatTask(task_id, sessionId, { source: 'deferred-send', restoreDraftToInput: true })
+          await cancelHere(task_id, sessionId, { source: 'deferred-send', restoreDraftToInput: true })
           return false
         }
         const missing = bound ? (attachmentIds ?? []).filter((id) => !bound.includes(id)) : []

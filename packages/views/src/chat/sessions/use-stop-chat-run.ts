@@ -4,7 +4,7 @@ import { beginEntryWrite } from '@quorvel/core/cache/entry-write.ts'
 import { invalidateChatMessageQueries, removeChatMessageFromCaches } from '@quorvel/core/chat/cache/message-cache.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { PendingChatTask } from '@quorvel/core/types/chat.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useCallback, useState } from 'react'
@@ -31,6 +31,7 @@ async function stopChatRun(cache: QueryClient, ws: string, { sessionId, taskId, 
   )
   writeEntry<PendingChatTask>(cache, chatKeys.pendingTask(sessionId), (held) => held && {})
   invalidateChatMessageQueries(cache, sessionId)
+  const restoreHere = inThisWorkspace(enqueueLocalRestore)
   try {
     const { cancelled_chat_message: message } = await api.cancelTaskById(taskId)
     if (message?.restore_to_input) {
@@ -38,7 +39,7 @@ async function stopChatRun(cache: QueryClient, ws: string, { sessionId, taskId, 
       removeChatMessageFromCaches(cache, chat_session_id, id)
       // The server has deleted the prompt, so it is stored here until its chat is opened. It then returns to the
       // composer.
-      enqueueLocalRestore({ id, sessionId: chat_session_id, content, attachments })
+      restoreHere({ id, sessionId: chat_session_id, content, attachments })
     }
     logger.info(`cancelTask.success (${place})`, { taskId, sessionId })
   } catch (err) {

@@ -11,7 +11,7 @@ import { chatMessagesOptions } from '@quorvel/core/chat/chat-messages.ts'
 import { pendingChatTaskOptions } from '@quorvel/core/chat/chat-side-records.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useWSEvent } from '@quorvel/core/realtime/ws-context.ts'
 import type { ChatMessage, PendingChatTask } from '@quorvel/core/types/chat.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
@@ -104,13 +104,14 @@ export function useBuilderSession(sessionId: string, encodeInput: (text: string)
       const taskId = pendingTask?.task_id
       if (!taskId) return
       writeEntry<PendingChatTask>(client, chatKeys.pendingTask(sessionId), {})
+      const restoreHere = inThisWorkspace(enqueueLocalRestore)
       try {
         const { cancelled_chat_message: message } = await api.cancelTaskById(taskId)
         if (message) {
           const { chat_session_id, message_id: id, content = '' } = message
           removeChatMessageFromCaches(client, chat_session_id, id)
           if (message.restore_to_input)
-            enqueueLocalRestore({ id, content: decodeBuilderInput(content), attachments: [], sessionId })
+            restoreHere({ id, content: decodeBuilderInput(content), attachments: [], sessionId })
         }
         await refreshAndWait(client, sessionFamilies)
       } catch (failure) {
