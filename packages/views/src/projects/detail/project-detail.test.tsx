@@ -104,6 +104,19 @@ it('keeps a description that the server refuses, also when the page is opened ag
   await expect.element(description()).toHaveTextContent(/^Fly there$/)
 })
 
+it('never overwrites a description that a colleague has saved during an outage', async () => {
+  const getProject = vi.fn(async () => apollo)
+  const updateProject = vi.fn(async (_id: string, change: object) => ({ ...apollo, ...change }))
+  await open({ getProject, updateProject })
+  await description().click()
+  // No event arrives, so the cached project keeps the old description.
+  getProject.mockResolvedValue({ ...apollo, description: 'Stay here' })
+  await userEvent.keyboard('{End} and back')
+  await page.getByRole('button', { name: 'Discard mine' }).click()
+  await expect.element(description()).toHaveTextContent(/^Stay here$/)
+  expect(updateProject).not.toHaveBeenCalled()
+})
+
 it('shows the description that was being written when somebody deleted the project', async () => {
   const getProject = vi.fn(async () => apollo)
   const gone = new ApiError('project not found', 404, '')

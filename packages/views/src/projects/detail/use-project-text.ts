@@ -1,7 +1,8 @@
+import { api } from '@quorvel/core/api/client.ts'
 import { readEntry } from '@quorvel/core/cache/entries.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
-import { useUpdateProject } from '@quorvel/core/projects/project-mutations.ts'
+import { useUpdateProject, useWriteProjectToCache } from '@quorvel/core/projects/project-mutations.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { isSameText, TextConflict } from '../../editor/unsaved-text/text-saves.ts'
@@ -12,17 +13,22 @@ export function useProjectText(project: Project, field: 'title' | 'description')
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const { mutateAsync: update } = useUpdateProject()
+  const writeToCache = useWriteProjectToCache()
   const textOf = (record: Project | undefined) => record?.[field] ?? ''
-  const latest = () => readEntry(cache, projectKeys.detail(ws, project.id)) as Project | undefined
   return useTextSaves(
     { field, id: project.id, saved: textOf(project) },
     {
-      read: () => textOf(latest()),
+      read: () => textOf(readEntry(cache, projectKeys.detail(ws, project.id)) as Project | undefined),
       async send({ text, base }) {
-        // The server doesn't check whether a text has changed since the edit began. Without this check, the edit could
-        // overwrite somebody else's newer text.
-        if (latest() && !isSameText(base, textOf(latest()))) throw new TextConflict()
-        return textOf(await update({ id: project.id, [field]: text || null }))
+        const updateHere = inThisWorkspace(update)
+        // The server doesn't check whether somebody else has changed the text since the edit began. The cached project can't tell either: it
+        // is outdated after an outage.
+        const current = await api.getProject(project.id)
+        if (!isSameText(base, textOf(current))) {
+          writeToCache(current)
+          throw new TextConflict()
+        }
+        return textOf(await updateHere({ id: project.id, [field]: text || null }))
       },
     },
   )
