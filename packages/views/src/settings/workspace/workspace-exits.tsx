@@ -3,6 +3,7 @@ import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useDeleteWorkspace, useLeaveWorkspace } from '@quorvel/core/workspace/workspace-mutations.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { useState } from 'react'
 import { Confirm } from '../../modals/confirm.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
@@ -38,15 +39,18 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
     const other = workspaces.find((candidate) => candidate.id !== id)
     if (other) push(paths.workspace(other.slug).issues())
   }
-  const handleLeaveWorkspace = async () => {
+  const leave = async () => {
     setAction('leave')
-    setOpen(undefined)
     navigateAwayFromCurrentWorkspace() // closes this page, so nothing below may depend on it
     await report(
       () => leaveWorkspace(id),
       t(($) => $.workspace.toast_leave_failed),
     )
     setAction(undefined)
+  }
+  const handleLeaveWorkspace = () => {
+    setOpen(undefined)
+    if (!askBeforeDiscarding(() => void leave(), 'workspace')) void leave()
   }
   const handleConfirmDelete = async () => {
     setAction('delete-workspace')
@@ -102,7 +106,7 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
         cancelLabel={t(($) => $.workspace.leave_cancel)}
         confirmLabel={t(($) => $.workspace.leave_action)}
         destructive
-        onConfirm={() => void handleLeaveWorkspace()}
+        onConfirm={handleLeaveWorkspace}
       />
       <DeleteWorkspaceDialog
         workspaceName={name}

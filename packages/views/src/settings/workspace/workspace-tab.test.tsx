@@ -3,8 +3,9 @@ import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { registerText } from '@quorvel/ui/lib/typed-text.ts'
 import { Toaster } from 'sonner'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { member, openFen } from '../settings.test-support.tsx'
@@ -176,4 +177,21 @@ it('leaves the window before the request, and still says why the server refuses'
   await page.getByRole('alertdialog').getByRole('button', { name: 'Leave workspace' }).click()
   await expect.element(page.getByText('You are the last owner.')).toBeVisible()
   expect(push.mock.calls).toEqual([['/moor/issues']])
+})
+
+it('leaves only after the person has agreed to discard unsaved text in another tab', async () => {
+  const leaveWorkspace = vi.fn<(id: string) => Promise<void>>().mockResolvedValue()
+  useFakeApi({ leaveWorkspace, listWorkspaces: () => new Promise(() => {}) })
+  let isChanged = true
+  const ask = vi.fn<(proceed: () => void) => void>()
+  onTestFinished(registerText({ isInBackground: () => true, isChanged: () => isChanged, ask }))
+  await render(openFen().inWindow(<WorkspaceTab />))
+  await page.getByRole('button', { name: 'Leave workspace' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Leave workspace' }).click()
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
+  expect(ask).toHaveBeenCalledOnce()
+  expect(leaveWorkspace).not.toHaveBeenCalled()
+  isChanged = false
+  ask.mock.calls[0]![0]()
+  await vi.waitFor(() => expect(leaveWorkspace).toHaveBeenCalledWith('w1'))
 })
