@@ -1,3 +1,4 @@
+import { readEntry } from '@quorvel/core/cache/entries.ts'
 import { hashQueryKey } from '@quorvel/core/cache/hash-query-key.ts'
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
@@ -17,10 +18,9 @@ export function useUnfoldWhileWriting(issueId: string, rows: TimelineRows, edite
   const cache = useQueryClient()
   const latest = useLatest({ rows, editedIds })
   useEffect(() => {
-    const timelineHash = hashQueryKey(issueKeys.timeline(issueId))
-    return cache.getQueryCache().subscribe(({ type, query }) => {
-      if (type !== 'updated' || query.queryHash !== timelineHash) return
-      const entries: TimelineEntry[] = query.state.data ?? []
+    const key = issueKeys.timeline(issueId)
+    const unfoldResolved = () => {
+      const entries = (readEntry(cache, key) ?? []) as TimelineEntry[]
       const { rows: shown, editedIds: edited } = latest.current
       for (const writtenId of [...edited, ...answeredThreads(useCommentDraftStore.getState().drafts, issueId)]) {
         const root = findTimelineRow(shown, writtenId)?.entry
@@ -31,6 +31,12 @@ export function useUnfoldWhileWriting(issueId: string, rows: TimelineRows, edite
         if (entries.some(({ id, resolved_at: at }) => at && unresolved.has(id)))
           useResolvedExpandStore.getState().expandAll(issueId, [root.id])
       }
+    }
+    // The effect also runs when a hidden page is shown again. A thread can have been resolved meanwhile.
+    unfoldResolved()
+    const timelineHash = hashQueryKey(key)
+    return cache.getQueryCache().subscribe(({ type, query }) => {
+      if (type === 'updated' && query.queryHash === timelineHash) unfoldResolved()
     })
   }, [cache, issueId, latest])
 }
