@@ -34,13 +34,15 @@ export function useTimelineEvents(issueId: string): void {
   })
   useWSEvent('comment:updated', takeSnapshot)
   useWSEvent('comment:resolved', (event: CommentEvent) => {
-    reportPendingText() // The thread stays unfolded if it has an unsent reply.
+    // Stores the reply that is being written, because a resolved thread stays unfolded only if it has an unsent reply.
+    reportPendingText()
     takeSnapshot(event)
   })
   useWSEvent('comment:unresolved', takeSnapshot)
   useWSEvent('comment:deleted', ({ comment_id, issue_id }: { comment_id: string; issue_id: string }) => {
     if (issue_id !== issueId) return
-    reportPendingText() // The thread stays if it has an unsent reply.
+    // Stores the reply that is being written, because a deleted thread stays only if it has an unsent reply.
+    reportPendingText()
     deleteTimelineComment(cache, issueId, comment_id, false)
   })
   useWSEvent('activity:created', ({ issue_id, entry }: { issue_id: string; entry?: TimelineEntry }) => {

@@ -16,7 +16,8 @@ const drafts = () => useCommentDraftStore.getState()
 interface ComposerProps {
   placeholder: string
   submitLabel: string
-  focusAtStart?: boolean
+  /** The field takes the focus when it appears and whenever this value changes, unless the value is undefined or false. */
+  focusRequest?: unknown
   /** The key under which the draft is stored. It must be one of `commentDraftKeys`. */
   draftKey: string
   /** Sends the text. If the promise rejects, the text stays in the editor. */
@@ -29,7 +30,7 @@ interface ComposerProps {
 export function Composer({
   placeholder,
   submitLabel,
-  focusAtStart = false,
+  focusRequest,
   draftKey,
   onSubmit,
   onSent,
@@ -44,8 +45,8 @@ export function Composer({
 
   const isShownAgain = useIsShownAgain()
   useEffect(() => {
-    if (focusAtStart && !isShownAgain.current) editor.current?.focus()
-  }, [focusAtStart, isShownAgain])
+    if (focusRequest && !isShownAgain.current) editor.current?.focus()
+  }, [focusRequest, isShownAgain])
 
   const keepLastWords = () => {
     const text = editor.current?.flushPendingUpdate()

@@ -25,6 +25,8 @@ export interface DocCommentsPanelProps {
   draft: DocAnchor | undefined
   onActivate: (threadId: string) => void
   onDeactivate: () => void
+  /** The present state. The panel may have been closed before the response to a request arrives. */
+  latest: { readonly current: { isOpen: boolean; draft?: DocAnchor | undefined } }
   /** Called when the new discussion was sent or cancelled. `threadId` is its id, or undefined if it was cancelled. */
   onDraftDone: (threadId: string | undefined) => void
   onClose: () => void
@@ -57,11 +59,14 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
   const [startedId, setStartedId] = useState<string>()
   const sentId = useRef('')
   const finishDraft = (hasFocus: boolean) => {
+    const { isOpen, draft: latestDraft } = props.latest.current
+    // Another discussion was started during the request. The field and its text now belong to that one.
+    if (latestDraft !== draft) return
     const { getDraft, setDraft, clearDraft } = useCommentDraftStore.getState()
     const late = getDraft(commentDraftKeys.doc(docId))
     if (late) setDraft(commentDraftKeys.doc(docId, sentId.current), late)
     clearDraft(commentDraftKeys.doc(docId))
-    if (hasFocus) {
+    if (hasFocus && isOpen) {
       setStartedId(sentId.current)
       // As soon as anything gets the focus, the reply field must no longer take it.
       window.addEventListener('focusin', () => setStartedId(undefined), { once: true })
@@ -97,9 +102,8 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
           <div className="flex flex-none flex-col gap-2 rounded-lg bg-surface-raised p-3 shadow-menu">
             <Quote text={draft.quote} />
             <Composer
-              // When another passage is selected, a new composer is mounted and takes the focus. It continues the same draft.
-              key={draft.quote}
-              focusAtStart={draft !== olderDraft}
+              // Each start of a discussion has its own draft object, so the field takes the focus again. It keeps its text.
+              focusRequest={draft !== olderDraft && draft}
               placeholder={t(($) => $.comments.new_placeholder)}
               submitLabel={t(($) => $.comments.submit)}
               draftKey={commentDraftKeys.doc(docId)}

@@ -143,7 +143,7 @@ export function ThreadCard({
       {(!isResolved || isReplying) && (
         <Reveal show={active} onShown={scrollIntoView}>
           <Composer
-            focusAtStart={focusReply}
+            focusRequest={focusReply}
             placeholder={t(($) => $.comments.reply_placeholder)}
             submitLabel={t(($) => $.comments.reply)}
             draftKey={draftKey}

@@ -56,7 +56,7 @@ const fields = {
   ),
   'new discussion': (
     <QueryClientProvider client={new QueryClient()}>
-      <Composer focusAtStart placeholder="" submitLabel="" draftKey="d" onSubmit={async () => {}} />
+      <Composer focusRequest placeholder="" submitLabel="" draftKey="d" onSubmit={async () => {}} />
     </QueryClientProvider>
   ),
 }
