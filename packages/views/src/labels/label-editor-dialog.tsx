@@ -16,7 +16,7 @@ import {
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useId } from 'react'
+import { useId, useState } from 'react'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
 import { useReportedChange } from '../platform/use-reported-change.ts'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
@@ -34,10 +34,17 @@ interface LabelEditorDialogProps {
 
 export function LabelEditorDialog({ open, onOpenChange, resourceType, label }: LabelEditorDialogProps) {
   const edited = useLastWhileOpen(open, label)
+  const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="sm:max-w-md">
-        <LabelForm edited={edited} resourceType={resourceType} onClose={() => onOpenChange(false)} />
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+      <DialogContent showCloseButton={!isSaving} className="sm:max-w-md">
+        <LabelForm
+          edited={edited}
+          resourceType={resourceType}
+          isSaving={isSaving}
+          setSaving={setSaving}
+          onClose={() => onOpenChange(false)}
+        />
       </DialogContent>
     </Dialog>
   )
@@ -46,11 +53,13 @@ export function LabelEditorDialog({ open, onOpenChange, resourceType, label }: L
 interface LabelFormProps {
   edited: WorkspaceLabel | undefined
   resourceType: LabelCatalog
+  isSaving: boolean
+  setSaving: (isSaving: boolean) => void
   onClose: () => void
 }
 
 /** Mounted only while the dialog is open, so that each opening starts with the saved label. */
-function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
+function LabelForm({ edited, resourceType, isSaving, setSaving, onClose }: LabelFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
   const { draft, edit } = useMergedDraft({
@@ -60,27 +69,28 @@ function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
   })
   const { name, description, color } = draft
   const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
-  const create = useCreateLabel()
-  const update = useUpdateLabel()
-  const isSaving = create.isPending || update.isPending
+  const { mutateAsync: create } = useCreateLabel()
+  const { mutateAsync: update } = useUpdateLabel()
   const canSave = !isSaving && name.trim() !== ''
   const [nameId, descriptionId, colorId] = [useId(), useId(), useId()]
 
   const save = async () => {
     const fields = { name: name.trim(), description: description.trim(), color }
+    setSaving(true)
     await report(
       async () => {
         if (edited)
-          await update.mutateAsync({
+          await update({
             id: edited.id,
             resource_type: edited.resource_type ?? resourceType,
             ...fields,
           })
-        else await create.mutateAsync({ resource_type: resourceType, ...fields })
+        else await create({ resource_type: resourceType, ...fields })
         onClose()
       },
       t(($) => $.labels.save_failed),
     )
+    setSaving(false)
   }
   return (
     <>

@@ -52,10 +52,17 @@ interface PropertyEditorDialogProps {
 export function PropertyEditorDialog({ open, onOpenChange, property }: PropertyEditorDialogProps) {
   const nameField = useRef<HTMLInputElement>(null)
   const edited = useLastWhileOpen(open, property)
+  const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent initialFocus={nameField} className="sm:max-w-lg">
-        <PropertyForm edited={edited} nameField={nameField} onClose={() => onOpenChange(false)} />
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+      <DialogContent showCloseButton={!isSaving} initialFocus={nameField} className="sm:max-w-lg">
+        <PropertyForm
+          edited={edited}
+          nameField={nameField}
+          isSaving={isSaving}
+          setSaving={setSaving}
+          onClose={() => onOpenChange(false)}
+        />
       </DialogContent>
     </Dialog>
   )
@@ -64,30 +71,33 @@ export function PropertyEditorDialog({ open, onOpenChange, property }: PropertyE
 interface PropertyFormProps {
   edited: Property | undefined
   nameField: RefObject<HTMLInputElement | null>
+  isSaving: boolean
+  setSaving: (isSaving: boolean) => void
   onClose: () => void
 }
 
 /** Mounted only while the dialog is open, so that each opening starts with the saved property. */
-function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
+function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: PropertyFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
   const { draft, edit } = useMergedDraft(draftOf(edited))
-  const create = useCreateProperty()
-  const update = useUpdateProperty()
-  const isSaving = create.isPending || update.isPending
+  const { mutateAsync: create } = useCreateProperty()
+  const { mutateAsync: update } = useUpdateProperty()
   const canSave = !isSaving && canSaveProperty(draft)
   const [nameId, typeId, descriptionId] = [useId(), useId(), useId()]
   const change = (changes: Partial<PropertyDraft>) => edit((before) => ({ ...before, ...changes }))
 
   const save = async () => {
+    setSaving(true)
     await report(
       async () => {
-        if (edited) await update.mutateAsync({ id: edited.id, ...propertyInput(draft) })
-        else await create.mutateAsync({ type: draft.type, ...propertyInput(draft) })
+        if (edited) await update({ id: edited.id, ...propertyInput(draft) })
+        else await create({ type: draft.type, ...propertyInput(draft) })
         onClose()
       },
       t(($) => $.properties.save_failed),
     )
+    setSaving(false)
   }
   return (
     <>

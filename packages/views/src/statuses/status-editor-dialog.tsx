@@ -36,10 +36,17 @@ interface StatusEditorDialogProps {
 
 export function StatusEditorDialog({ open, onOpenChange, status, category }: StatusEditorDialogProps) {
   const edited = useLastWhileOpen(open, status)
+  const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="sm:max-w-md">
-        <StatusForm edited={edited} category={category} onClose={() => onOpenChange(false)} />
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+      <DialogContent showCloseButton={!isSaving} className="sm:max-w-md">
+        <StatusForm
+          edited={edited}
+          category={category}
+          isSaving={isSaving}
+          setSaving={setSaving}
+          onClose={() => onOpenChange(false)}
+        />
       </DialogContent>
     </Dialog>
   )
@@ -47,11 +54,13 @@ export function StatusEditorDialog({ open, onOpenChange, status, category }: Sta
 
 interface StatusFormProps extends Pick<StatusEditorDialogProps, 'category'> {
   edited: IssueStatus | undefined
+  isSaving: boolean
+  setSaving: (isSaving: boolean) => void
   onClose: () => void
 }
 
 /** Mounts each time the dialog opens, so that the form starts with the saved values. */
-function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
+function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: StatusFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
   const { draft, edit } = useMergedDraft({
@@ -64,9 +73,8 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
   })
   // Whether the user has chosen another icon. If not, no icon is sent, because a newer version may have stored one that is unknown here.
   const [isIconChanged, setIsIconChanged] = useState(false)
-  const create = useCreateIssueStatus()
-  const update = useUpdateIssueStatus()
-  const isSaving = create.isPending || update.isPending
+  const { mutateAsync: create } = useCreateIssueStatus()
+  const { mutateAsync: update } = useUpdateIssueStatus()
   const [nameId, categoryId, descriptionId, colorId, iconId] = [useId(), useId(), useId(), useId(), useId()]
   const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const name = draft.name.trim()
@@ -76,17 +84,19 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
   const save = async () => {
     if (!name || isTooLong || isSaving) return
     const fields = { name, description, ...(draft.color !== '' && { color: draft.color }) }
+    setSaving(true)
     await report(
       async () => {
-        if (edited) await update.mutateAsync({ id: edited.id, ...fields, ...(isIconChanged && { icon: draft.icon }) })
+        if (edited) await update({ id: edited.id, ...fields, ...(isIconChanged && { icon: draft.icon }) })
         else {
-          const { key } = await create.mutateAsync({ ...fields, category: draft.category, icon: draft.icon })
+          const { key } = await create({ ...fields, category: draft.category, icon: draft.icon })
           if (key) toast.success(t(($) => $.issue_statuses.editor.created, { key }))
         }
         onClose()
       },
       t(($) => $.issue_statuses.editor.save_failed),
     )
+    setSaving(false)
   }
   const glyph = (icon: StatusShape | '') => (
     <StatusIcon

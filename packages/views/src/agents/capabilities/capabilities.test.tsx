@@ -225,6 +225,25 @@ it('pauses skills of the workspace and of the machine, and shows the old state a
     .toEqual([['fern', { runtime_id: 'claude', root: '~/skills', key: 'off', name: 'off', enabled: true }]])
 })
 
+it('stays open while skills are being added, so that a late response never closes the next dialog', async () => {
+  const saved = Promise.withResolvers<void>()
+  const setAgentSkills = vi.fn(() => saved.promise)
+  await open(
+    ({ agent }) => <SkillsTab agent={agent} runtime={undefined} currentUserId="mira" />,
+    {},
+    { listSkills: () => Promise.resolve([{ id: 's', name: 'plain-words', description: '' }]), setAgentSkills },
+  )
+  await button('Add skills').click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByText('plain-words').click()
+  await dialog.getByRole('button', { name: /^Add/ }).click()
+  await vi.waitFor(() => expect(setAgentSkills).toHaveBeenCalledOnce())
+  await userEvent.keyboard('{Escape}')
+  await expect.element(dialog).toHaveAttribute('data-open')
+  saved.resolve()
+  await expect.element(dialog).not.toBeInTheDocument()
+})
+
 it.each([
   [undefined, 'The agent has no runtime yet.'],
   [makeRuntime({ owner_id: 'ana', visibility: 'private' }), 'You cannot use this runtime.'],

@@ -20,16 +20,26 @@ interface SkillAddDialogProps {
 }
 
 /** A dialog that adds skills of the workspace to an agent. */
-export const SkillAddDialog = ({ agent, open, onOpenChange }: SkillAddDialogProps) => (
-  <Dialog open={open} onOpenChange={onOpenChange}>
-    <DialogContent>
-      <SkillAddForm agent={agent} onClose={() => onOpenChange(false)} />
-    </DialogContent>
-  </Dialog>
-)
+export function SkillAddDialog({ agent, open, onOpenChange }: SkillAddDialogProps) {
+  const [isSaving, setSaving] = useState(false)
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+      <DialogContent showCloseButton={!isSaving}>
+        <SkillAddForm agent={agent} isSaving={isSaving} setSaving={setSaving} onClose={() => onOpenChange(false)} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+interface SkillAddFormProps {
+  agent: Agent
+  isSaving: boolean
+  setSaving: (isSaving: boolean) => void
+  onClose: () => void
+}
 
 /** A separate component that is mounted with the dialog, so that nothing is selected when it opens again. */
-function SkillAddForm({ agent, onClose }: { agent: Agent; onClose: () => void }) {
+function SkillAddForm({ agent, isSaving, setSaving, onClose }: SkillAddFormProps) {
   const { t } = useT('agents')
   const ws = useWorkspaceId()
   const client = useQueryClient()
@@ -37,7 +47,6 @@ function SkillAddForm({ agent, onClose }: { agent: Agent; onClose: () => void })
   const { data: skills = [], isPending } = useQuery(skillListOptions(ws))
   /** The ids of the selected skills, in the order of their selection. */
   const [tickedIds, setTickedIds] = useState<readonly string[]>([])
-  const [isSaving, setSaving] = useState(false)
   const attachedIds = agent.skills?.map(({ id }) => id) ?? []
   const count = tickedIds.length
 

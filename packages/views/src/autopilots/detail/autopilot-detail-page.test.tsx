@@ -87,7 +87,7 @@ it.each(['Add trigger', 'Edit schedule'])('the dialog "%s" stays open while it i
   await dialog.getByRole('button', { name: /^(Add trigger|Save)$/ }).click()
   await expect.poll(() => save.mock.calls).toHaveLength(1)
   await userEvent.keyboard('{Escape}')
-  await expect.element(dialog).toBeVisible()
+  await expect.element(dialog).toHaveAttribute('data-open')
   saved.resolve(triggers[0]!)
   await expect.element(dialog).not.toBeInTheDocument()
 })
