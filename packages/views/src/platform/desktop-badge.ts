@@ -14,6 +14,6 @@ export function useDesktopUnreadBadge(workspaceId: string | undefined): void {
   })
   const unread = workspaceId === undefined ? 0 : inbox + countUnreadChatMessages(sessions)
   useEffect(() => desktopAPI()?.setUnreadBadge?.(unread), [unread])
-  // Signing out removes the component that calls this hook.
+  // Removes the number when the user signs out, which unmounts the component that calls this hook.
   useEffect(() => () => desktopAPI()?.setUnreadBadge?.(0), [])
 }

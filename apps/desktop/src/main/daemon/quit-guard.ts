@@ -23,7 +23,7 @@ export interface DaemonQuitSteps {
 export function createDaemonQuitHandler(steps: DaemonQuitSteps): (event: { preventDefault(): void }) => void {
   let isBusy = false
   let isReady = false
-  /** Undoes what was done for the last attempt. */
+  /** Shows the windows again and lets the daemon run, if the last attempt to quit was cancelled. */
   let resume = () => {}
 
   async function mayQuit(): Promise<boolean> {

@@ -48,6 +48,7 @@ export function StepWorkspace({ existing, onCreated, onBusyChange }: StepWorkspa
     )
 
   const isMaking = !isDisabled && (!existing || choice === 'create')
+  // The <form> element makes the window ask before a link or notification discards this text.
   const form = (
     <form>
       <WorkspaceCreateFields fields={fields} isCreating={isCreating} onSubmit={create} />

@@ -20,7 +20,10 @@ interface UnaddedRepository {
   branch: string
 }
 
-/** Moves the branch from the address of its page on GitHub to the branch field. */
+/**
+ * Splits the address of a branch's page on GitHub into the repository's address and the branch. With any other address,
+ * `branch` stays.
+ */
 function splitAddress(address: string, branch: string): UnaddedRepository {
   const { url, ref = branch } = splitGithubUrlRef(address)
   return { url, branch: ref }
@@ -76,7 +79,7 @@ export function AddRepositoryPanel({
   const type = (next: string) => {
     // In the form for new projects, correcting the URL must not clear the branch.
     const nextBranch = onToggle && looksLikeRepoUrl(next) ? branch : ''
-    // While an address is typed by hand, its branch is incomplete. It is split when the field loses the focus.
+    // An address typed by hand is split only when the field loses the focus, because its branch is incomplete until then.
     const isPasted = next.length > text.length + 1
     const typed =
       isPasted && looksLikeRepoUrl(next) ? splitAddress(next, nextBranch) : { url: next, branch: nextBranch }
