@@ -130,7 +130,7 @@ it('stays open while a member is being added, so that a late response never clos
   await dialog.getByRole('button', { name: 'Add', exact: true }).click()
   await expect.element(dialog.getByRole('button', { name: 'Cancel' })).toBeDisabled()
   await userEvent.keyboard('{Escape}')
-  await expect.element(dialog).toBeVisible()
+  await expect.element(dialog).toHaveAttribute('data-open')
   added.resolve(undefined)
   await expect.element(dialog).not.toBeInTheDocument()
 })
