@@ -18,6 +18,8 @@ export interface ComposerVoiceOptions {
   scope?: string
   hidden?: boolean
   disabled?: boolean
+  /** The ref of the composer's root element, if the composer has one itself. */
+  rootRef?: RefObject<HTMLDivElement | null>
 }
 
 /** What a composer shows of dictation. */
@@ -52,7 +54,8 @@ export function useVoiceAvailable(): boolean {
 export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
   const { scope = '', hidden = false, disabled = false, submit } = options
   const id = `${useId()}${scope}`
-  const rootRef = useRef<HTMLDivElement>(null)
+  const ownRootRef = useRef<HTMLDivElement>(null)
+  const { rootRef = ownRootRef } = options
   const latest = useLatest(options)
   const available = useVoiceAvailable() && !disabled
   const isListening = available && !hidden
@@ -65,7 +68,7 @@ export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
       activate: () => latest.current.activate?.(),
       isShown: () => rootRef.current?.checkVisibility() ?? false,
     })
-  }, [id, isListening, latest])
+  }, [id, isListening, latest, rootRef])
 
   const session = useVoiceState(useShallow((state) => (isListening && state.targetId === id ? state : null)))
   const busyElsewhere = useVoiceState(

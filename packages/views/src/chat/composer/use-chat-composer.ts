@@ -86,6 +86,7 @@ export function useChatComposer(props: ChatInputProps) {
   const lineage = useEditorKey(draftKey)
   const editorKey = props.editorKeyOverride ?? lineage.editorKey
   const editorRef = useRef<ContentEditorHandle>(null)
+  const rootRef = useRef<HTMLDivElement>(null)
   const [readyKey, setReadyKey] = useState<string>()
   /** Whether the editor contains the draft of the open chat. This is false right after another chat was opened. */
   const isLoaded = readyKey === editorKey
@@ -150,6 +151,8 @@ export function useChatComposer(props: ChatInputProps) {
 
   const { submitting, submit } = useComposerSubmit({
     editorRef,
+    containerRef: rootRef,
+    textKey: editorKey,
     uploadGate: uploads.gate,
     normalize(markdown) {
       const text = defaultNormalize(markdown)
@@ -182,6 +185,7 @@ export function useChatComposer(props: ChatInputProps) {
   const togglePage = () => setAttachedPageKey(page || !pageContext ? undefined : mentionItemKey(pageContext))
 
   return {
+    rootRef,
     editorRef,
     editorKey,
     content,

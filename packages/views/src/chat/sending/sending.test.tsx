@@ -6,7 +6,7 @@ import { chatKeys } from '@quorvel/core/chat/keys.ts'
 import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { ChatMessage, PendingChatTask } from '@quorvel/core/types/chat.ts'
 import { toast } from 'sonner'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { agent, openChats, session } from './chat-sending.test-support.tsx'
 import { useChatController } from './use-chat-controller.ts'
@@ -238,6 +238,19 @@ describe('messages in the queue', () => {
     expect(chat.current.restoreDraftRequest).toMatchObject({ id: 'm-head', content: 'Take me back', sessionId: 's' })
     await act(() => chat.current.handleRestoreDraftApplied())
     expect(chat.current.restoreDraftRequest).toBeNull()
+  })
+
+  it('moves the focus to the composer for an edited message, unless the person writes elsewhere', async () => {
+    const { chat, act } = await openQueue({ cancelTaskById: async () => ({}) })
+    const other = document.body.appendChild(document.createElement('input'))
+    onTestFinished(() => other.remove())
+    const before = chat.current.focusInputRequest
+    other.focus()
+    await act(() => chat.current.handleEditQueuedTask('a'))
+    expect(chat.current.focusInputRequest).toBe(before)
+    other.blur()
+    await act(() => chat.current.handleEditQueuedTask('b'))
+    expect(chat.current.focusInputRequest).toBe(before + 1)
   })
 
   it.each([

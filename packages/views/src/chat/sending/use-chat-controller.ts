@@ -10,6 +10,7 @@ import { useSetChatSessionArchived, useSetChatSessionProject } from '@quorvel/co
 import { chatSessionsOptions, sortChatSessions } from '@quorvel/core/chat/chat-sessions.ts'
 import { pendingChatTaskOptions } from '@quorvel/core/chat/chat-side-records.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { isInTextField } from '@quorvel/core/lib/text-field.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
@@ -87,7 +88,8 @@ export function useChatController({ isActive }: { isActive: boolean }): ChatCont
   const handleEditQueuedTask = useCallback(
     async (taskId: string) => {
       await takeQueuedTaskBack(taskId)
-      requestFocus()
+      // The person may have started to write elsewhere during the request.
+      if (!isInTextField(document.activeElement)) requestFocus()
     },
     [requestFocus, takeQueuedTaskBack],
   )

@@ -23,6 +23,8 @@ interface ComposerSubmitOptions {
   afterAccepted?: AfterAccepted | (() => AfterAccepted)
   /** The composer's root element. If the user has moved the focus out of it, it stays there. */
   containerRef?: RefObject<HTMLElement | null>
+  /** Identifies the text, for a composer that can show another one meanwhile. Each text is sent independently. */
+  textKey?: string
 }
 
 /**
@@ -34,8 +36,10 @@ export const defaultNormalize = (markdown: string): string =>
 /** Sends the text once per submit, and keeps it in the editor until the server has accepted it. */
 export function useComposerSubmit(options: ComposerSubmitOptions) {
   const latest = useLatest(options)
-  const [submitting, setSubmitting] = useState(false)
-  const isInFlight = useRef(false)
+  const { textKey: shownKey = '' } = options
+  /** The keys of the texts that are being sent. */
+  const [submittingKeys, setSubmittingKeys] = useState<readonly string[]>([])
+  const inFlight = useRef(new Set<string>())
   const isMounted = useRef(false)
   const frame = useRef(0)
 
@@ -65,12 +69,12 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
   }, [latest])
 
   const submit = useCallback(async () => {
-    const { editorRef, normalize = defaultNormalize, uploadGate, onSubmit } = latest.current
+    const { editorRef, normalize = defaultNormalize, uploadGate, onSubmit, textKey = '' } = latest.current
     const content = normalize(editorRef.current?.getMarkdown?.() ?? '')
-    if (!content || isInFlight.current || uploadGate.isBlocked()) return
+    if (!content || inFlight.current.has(textKey) || uploadGate.isBlocked()) return
     const accept = inThisWorkspace(() => latest.current.onAccepted?.())
-    isInFlight.current = true
-    setSubmitting(true)
+    inFlight.current.add(textKey)
+    setSubmittingKeys([...inFlight.current])
     try {
       if (await onSubmit(content)) {
         accept()
@@ -79,10 +83,10 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
     } catch {
       // `onSubmit` has already shown the error, and the text is still in the editor.
     } finally {
-      isInFlight.current = false
-      setSubmitting(false)
+      inFlight.current.delete(textKey)
+      setSubmittingKeys([...inFlight.current])
     }
   }, [latest, moveFocus])
 
-  return { submitting, submit }
+  return { submitting: submittingKeys.includes(shownKey), submit }
 }
