@@ -4,7 +4,7 @@ import { api } from '../api/client.ts'
 import type { IssueWorkflow, IssueWorkflowInput, WorkflowHandoff } from '../api/endpoints/workflows.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { issueKeys } from '../issues/keys.ts'
-import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '../platform/workspace-identity.ts'
 import { projectKeys } from '../projects/keys.ts'
 import { useWS } from '../realtime/ws-context.ts'
 import { issueWorkflowKeys } from './keys.ts'
@@ -52,8 +52,21 @@ const writeWorkflow = (cache: QueryClient, ws: string, saved: IssueWorkflow) =>
       },
   )
 
+interface WorkflowUpdate {
+  id: string
+  /**
+   * Applies the person's changes to the workflow as it is saved now. The request replaces the whole workflow, and after an outage the cached
+   * one lacks what others have changed. Undefined if the workflow no longer exists.
+   */
+  inputFor: (saved: IssueWorkflow | undefined) => IssueWorkflowInput
+}
+
 export const useUpdateIssueWorkflow = () =>
-  useWorkflowSave(({ id, ...data }: IssueWorkflowInput & { id: string }) => api.updateIssueWorkflow(id, data))
+  useWorkflowSave(async ({ id, inputFor }: WorkflowUpdate) => {
+    const update = inThisWorkspace((input: IssueWorkflowInput) => api.updateIssueWorkflow(id, input))
+    const { workflows } = await api.listIssueWorkflows()
+    return update(inputFor(workflows.find((workflow) => workflow.id === id)))
+  })
 
 export const useDeleteIssueWorkflow = () => useWorkflowWrite((id: string) => api.deleteIssueWorkflow(id))
 

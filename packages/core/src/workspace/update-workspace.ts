@@ -6,24 +6,26 @@ import { workspaceKeys } from './keys.ts'
 
 type WorkspacePatch = Parameters<typeof api.updateWorkspace>[1]
 
+const readWorkspace = async (ws: string) => (await api.listWorkspaces()).find(({ id }) => id === ws)
+
 /** The latest unfinished write to each workspace. */
 const lastWrites = new Map<string, Promise<unknown>>()
 
 /**
  * Updates a workspace and writes the response to the cached list. Writes to one workspace run one after another. A
- * function receives the record after the previous write: `settings` are replaced as a whole, so simultaneous writes
- * would overwrite each other.
+ * function receives the record as it is saved now: `settings` and `repos` are replaced as a whole, so a change to an
+ * outdated record would undo what others have changed.
  */
 export async function updateWorkspace(
   cache: QueryClient,
   ws: string,
-  change: WorkspacePatch | ((held: Workspace | undefined) => WorkspacePatch),
+  change: WorkspacePatch | ((saved: Workspace | undefined) => WorkspacePatch),
 ): Promise<Workspace> {
   const earlier = lastWrites.get(ws)
   const write = async () => {
     await earlier?.catch(() => {}) // its own caller handles the error
-    const held = cache.getQueryData<Workspace[]>(workspaceKeys.list())?.find(({ id }) => id === ws)
-    const saved = await api.updateWorkspace(ws, typeof change === 'function' ? change(held) : change)
+    const patch = typeof change === 'function' ? change(await readWorkspace(ws)) : change
+    const saved = await api.updateWorkspace(ws, patch)
     writeEntry<Workspace[]>(cache, workspaceKeys.list(), (list) =>
       list?.map((item) => (item.id === ws ? { ...item, ...saved } : item)),
     )

@@ -80,18 +80,19 @@ it('deleting a workspace clears what was kept for it, and a refusal keeps everyt
   expect([isWorkspaceDeletePending('old'), localStorage.getItem('quorvel_view:slug-old')]).toEqual([true, null])
 })
 
-it('sends changes of one workspace one after another, each on what the one before has left', async () => {
+it('sends changes of one workspace one after another, each on what the server has by then', async () => {
   const first = Promise.withResolvers<void>()
+  let stored: Workspace = { ...old, settings: { theirs: true } }
   const update = vi.fn<(ws: string, patch: Partial<Workspace>) => Promise<Workspace>>(async (_ws, patch) => {
     await first.promise
-    return { ...old, ...patch }
+    return (stored = { ...stored, ...patch })
   })
-  useFakeApi({ updateWorkspace: update })
+  useFakeApi({ updateWorkspace: update, listWorkspaces: async () => [stored] })
   const turnOn = (name: string) =>
     updateWorkspace(cache, 'old', (held) => ({ settings: { ...held?.settings, [name]: true } }))
-  const writes = [turnOn('a'), updateWorkspace(cache, 'young', { name: 'New' }), turnOn('b')]
-  await expect.poll(() => update.mock.calls.map(([ws]) => ws)).toEqual(['old', 'young'])
+  const writes = [turnOn('a'), updateWorkspace(cache, 'young', {}), turnOn('b')]
+  await expect.poll(() => update.mock.calls.map(([ws]) => ws)).toEqual(['young', 'old'])
   first.resolve()
   await Promise.all(writes)
-  expect(update.mock.calls.at(-1)).toEqual(['old', { settings: { a: true, b: true } }])
+  expect(update.mock.calls.at(-1)).toEqual(['old', { settings: { theirs: true, a: true, b: true } }])
 })

@@ -31,6 +31,7 @@ it('keeps both a switch and the merge target when the server is slow', async () 
   let stored: Record<string, unknown> = { kept: 1 }
   const answers: (() => void)[] = []
   useFakeApi({
+    listWorkspaces: async () => [{ id: 'w1', settings: stored }],
     updateWorkspace: (id: string, { settings = {} }: Partial<Workspace>) =>
       new Promise((resolve) => {
         answers.push(() => resolve({ id, settings: (stored = settings) }))
@@ -45,7 +46,9 @@ it('keeps both a switch and the merge target when the server is slow', async () 
     await expect.poll(() => answers.length).toBe(turn + 1)
     answers[turn]?.()
   }
-  await expect.poll(() => stored).toEqual({ github_auto_link_prs_enabled: false, pr_merge_status: 'in_review' })
+  await expect
+    .poll(() => stored)
+    .toEqual({ kept: 1, github_auto_link_prs_enabled: false, pr_merge_status: 'in_review' })
   await expect.element(page.getByRole('switch', { name: 'Link by identifier' })).not.toBeChecked()
 })
 

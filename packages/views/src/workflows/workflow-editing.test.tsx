@@ -186,16 +186,16 @@ it('types into the name of a copy what is pressed before its form appears', asyn
 
 it('goes on from a workflow as it was saved, and brings the details of a column into a narrow page', async () => {
   await page.viewport(600, 500)
-  const updateIssueWorkflow = vi.fn(async (_id: string, changes: object) => ({
-    ...shared,
-    ...changes,
-    steps: shared.steps,
-  }))
+  let held = shared
+  const updateIssueWorkflow = vi.fn(
+    async (_id: string, changes: object) => (held = { ...shared, ...changes, steps: shared.steps }),
+  )
+  const listIssueWorkflows = async () => ({ workflows: [held] })
   await show(
     <div className="h-120 overflow-y-auto">
       <Editor />
     </div>,
-    { workflows: [shared], projects, server: { updateIssueWorkflow, listIssueWorkflows: () => new Promise(() => {}) } },
+    { workflows: [shared], projects, server: { updateIssueWorkflow, listIssueWorkflows } },
   )
   await expect.element(save()).toBeDisabled()
   const name = page.getByRole('textbox', { name: 'Name' })
@@ -218,7 +218,7 @@ it('keeps all of pasted instructions that are too long, says so, and saves them 
   await show(<Editor />, {
     workflows: [held],
     projects,
-    server: { updateIssueWorkflow, listIssueWorkflows: () => new Promise(() => {}) },
+    server: { updateIssueWorkflow, listIssueWorkflows: async () => ({ workflows: [held] }) },
   })
   const column = page.getByRole('button', { name: /^In progress/ })
   const instructions = page.getByLabelText('Instructions')
@@ -307,12 +307,16 @@ it('switches the workflow with a destination for each status that it lacks', asy
 
 it('keeps what is typed while a save is under way', async () => {
   const { promise, resolve } = Promise.withResolvers<IssueWorkflow>()
-  await show(<Editor />, { workflows: [shared], projects, server: { updateIssueWorkflow: () => promise } })
+  let held = shared
+  const listIssueWorkflows = async () => ({ workflows: [held] })
+  const server = { updateIssueWorkflow: () => promise, listIssueWorkflows }
+  await show(<Editor />, { workflows: [shared], projects, server })
   const name = page.getByRole('textbox', { name: 'Name' })
   await name.fill('Release')
   await save().click()
   await name.fill('Release train')
-  resolve({ ...shared, name: 'Release' })
+  held = { ...shared, name: 'Release' }
+  resolve(held)
   await expect.element(page.getByRole('heading', { name: 'Release' })).toBeVisible()
   await expect.element(name).toHaveValue('Release train')
   await expect.element(save()).toBeEnabled()
@@ -336,13 +340,15 @@ it('says that a name is missing, and moves no field when it tells of unsaved cha
   await expect.element(name).toHaveValue('shared')
 })
 
-it('shows a column that a colleague adds, and saves it together with the own changes', async () => {
+it('saves the own changes together with the name and the column of a colleague', async () => {
   const updateIssueWorkflow = vi.fn(async () => shared)
-  const { client } = await show(<Editor />, { workflows: [shared], projects, server: { updateIssueWorkflow } })
+  const theirs = { ...shared, name: 'Theirs' }
+  // The column was added during an outage, so only the server has it.
+  const listIssueWorkflows = async () => ({ workflows: [{ ...theirs, steps: [...shared.steps, step('blocked')] }] })
+  const server = { updateIssueWorkflow, listIssueWorkflows }
+  const { client } = await show(<Editor />, { workflows: [shared], projects, server })
   await page.getByRole('textbox', { name: 'Description' }).fill('For releases')
-  client.setQueryData(issueWorkflowKeys.list('acme'), {
-    workflows: [{ ...shared, name: 'Theirs', steps: [...shared.steps, step('blocked')] }],
-  })
+  client.setQueryData(issueWorkflowKeys.list('acme'), { workflows: [theirs] })
   await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Theirs')
   await save().click()
   await expect.poll(() => updateIssueWorkflow.mock.calls).toHaveLength(1)
@@ -360,7 +366,7 @@ it('removes only the draft that was saved when the save ends in another workspac
   const { unmount } = await show(<Editor />, {
     workflows: [shared],
     projects,
-    server: { updateIssueWorkflow: () => promise },
+    server: { updateIssueWorkflow: () => promise, listIssueWorkflows: async () => ({ workflows: [shared] }) },
   })
   await page.getByRole('textbox', { name: 'Name' }).fill('Release')
   await save().click()

@@ -64,7 +64,11 @@ async function open({ userId = 'mira', versions = true }: { userId?: string; ver
     },
   )
   await expect.element(page.getByText('Be brief.')).toBeVisible()
-  return { ...screen, updateSkill, answer }
+  /** Changes the skill on the server, without an event. */
+  const saveTheirs = (theirs: Partial<Skill>) => {
+    held = { ...held, ...theirs }
+  }
+  return { ...screen, updateSkill, answer, saveTheirs }
 }
 const nameField = () => page.getByRole('textbox', { name: 'Name' })
 
@@ -97,13 +101,14 @@ it('has the draft again after the page was left, also when the save fails', asyn
 })
 
 it('says when saving would replace what somebody else has saved, and keeps the rest of it', async () => {
-  const { client, updateSkill, answer } = await open()
+  const { updateSkill, answer, saveTheirs } = await open()
   await nameField().fill('mine')
-  const theirs = { ...skill, name: 'theirs', description: 'Also theirs', updated_at: '2026-03-05T10:00:00Z' }
-  client.setQueryData(skillKeys.one('acme', 's'), theirs)
+  saveTheirs({ name: 'theirs', description: 'Also theirs', updated_at: '2026-03-05T10:00:00Z' })
+  await page.getByRole('button', { name: 'Save' }).click()
   await expect.element(page.getByText(/Someone else saved this skill/)).toBeVisible()
   await expect.element(nameField()).toHaveValue('mine')
   await expect.element(page.getByText('Also theirs').first()).toBeVisible()
+  expect(updateSkill).not.toHaveBeenCalled()
   answer.resolve()
   await page.getByRole('button', { name: 'Save' }).click()
   await expect.element(page.getByText('Saved as version 2')).toBeVisible()

@@ -1,8 +1,9 @@
 import { api } from '@quorvel/core/api/client.ts'
-import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
+import type { Skill, SkillUpdate } from '@quorvel/core/api/endpoints/skills.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
-import { skillVersionsOptions } from '@quorvel/core/skills/skill-data.ts'
+import { skillDetailOptions, skillVersionsOptions } from '@quorvel/core/skills/skill-data.ts'
 import { skillUpdateOf, useSkillDrafts, withEdits, type SkillDraft } from '@quorvel/core/skills/skill-draft.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useMemo, useState } from 'react'
@@ -46,11 +47,16 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
 
   const save = async () => {
     if (!canEdit || isSaving) return
-    const sent = draft
+    const update = inThisWorkspace((request: SkillUpdate) => api.updateSkill(skill.id, request))
     setSaving(true)
     await report(
       async () => {
-        const saved = await api.updateSkill(skill.id, skillUpdateOf(sent))
+        // The request replaces the whole skill, and after an outage the cached one lacks what others have changed.
+        const current = await client.fetchQuery({ ...skillDetailOptions(wsId, skill.id), staleTime: 0 })
+        const { draft: sent, replacesNewer: wouldReplace } = withEdits(current, edits)
+        // The page has not warned of this yet. It does now, and the person can save again.
+        if (wouldReplace && !replacesNewer) return
+        const saved = await update(skillUpdateOf(sent))
         if (receiveSkill(client, wsId, skill.id, saved)) useSkillDrafts.getState().settle(sent, saved)
         const version = await readNewestVersion()
         const action = { label: t(($) => $.detail.toast_view_history), onClick: onOpenVersions }
