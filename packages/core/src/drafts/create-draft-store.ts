@@ -1,6 +1,5 @@
-import type { StoreApi, UseBoundStore } from 'zustand'
 import { isRecord } from '../lib/is-record.ts'
-import { createSharedDraftStore } from './shared-draft-store.ts'
+import { createSharedDraftStore, type SharedDraftStore } from './shared-draft-store.ts'
 
 interface DraftState<Draft> {
   draft: Draft
@@ -28,7 +27,7 @@ export function createDraftStore<Draft extends object>({
   hasMeaningful,
   migrateData = (stored) => (isRecord(stored) ? (stored as Partial<Draft>) : {}),
   workspaceScoped,
-}: DraftStoreConfig<Draft>): UseBoundStore<StoreApi<DraftState<Draft>>> {
+}: DraftStoreConfig<Draft>): SharedDraftStore<DraftState<Draft>> {
   return createSharedDraftStore<DraftState<Draft>>(
     (set, get) => ({
       draft: structuredClone(emptyData),

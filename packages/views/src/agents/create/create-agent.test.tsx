@@ -4,7 +4,7 @@ import { EMPTY_AGENT_DRAFT } from '@quorvel/core/agents/builder/agent-draft.ts'
 import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
-import { defaultStorage } from '@quorvel/core/platform/storage.ts'
+import { defaultStorage, workspaceKey } from '@quorvel/core/platform/storage.ts'
 import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import type { ChatMessage, PendingChatTask } from '@quorvel/core/types/chat.ts'
@@ -131,6 +131,24 @@ it('goes on creating while the page is closed, and tells who comes back', async 
   await expect.element(page.getByText('Another agent has this name.')).toBeVisible()
   await expect.element(button('Create agent')).toBeEnabled()
   expect(createAgent).toHaveBeenCalledOnce()
+})
+
+it('forgets the finished form of its own workspace only, although the window has switched', async () => {
+  const created = Promise.withResolvers<object>()
+  const { unmount } = await openManual(undefined, { createAgent: () => created.promise })
+  await field('Name').fill('Scout')
+  await button('Create agent').click()
+  await unmount()
+  const stored = () => defaultStorage.getItem(workspaceKey('quorvel_agent_drafts', 'acme'))
+  setCurrentWorkspace('other', 'other')
+  await expect.poll(stored).toContain('Scout')
+  const other = { runtimeId: 'claude', draft: toStoredAgentDraft({ ...EMPTY_AGENT_DRAFT, name: 'Heron' }, null) }
+  useManualAgentDraftStore.getState().setManualDraftEntry('blank', other)
+  created.resolve({ id: 'new', name: 'Scout' })
+  await expect.poll(stored).not.toContain('Scout')
+  expect(useManualAgentDraftStore.getState().byOwner).toEqual({ blank: other })
+  setCurrentWorkspace('acme', 'acme')
+  await expect.poll(() => useManualAgentDraftStore.getState().byOwner).toEqual({})
 })
 
 it('copies an agent apart from the blank form, and says when it can’t stay on its runtime', async () => {

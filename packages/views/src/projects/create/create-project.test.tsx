@@ -1,6 +1,8 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { useProjectDraftStore } from '@quorvel/core/drafts/project-draft-store.ts'
+import { defaultStorage, workspaceKey } from '@quorvel/core/platform/storage.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -161,6 +163,23 @@ it('keeps a URL that was not added until the popover opens again, and no other t
   await enterAndClose('tools')
   await add.click()
   await expect.element(url).toHaveValue('')
+})
+
+it('removes the finished draft of its own workspace only, although the window has switched', async () => {
+  const created = Promise.withResolvers<object>()
+  const { unmount } = await open({ createProject: () => created.promise })
+  await name().fill('Apollo')
+  await submit().click()
+  await unmount()
+  const stored = () => defaultStorage.getItem(workspaceKey('quorvel_project_draft', 'acme'))
+  setCurrentWorkspace('other', 'other')
+  await expect.poll(stored).toContain('Apollo')
+  useProjectDraftStore.getState().setDraft({ title: 'Gemini' })
+  created.resolve({ id: 'new', title: 'Apollo' })
+  await expect.poll(stored).not.toContain('Apollo')
+  expect(useProjectDraftStore.getState().draft.title).toBe('Gemini')
+  setCurrentWorkspace('acme', 'acme')
+  await expect.poll(() => useProjectDraftStore.getState().draft.title).toBe('')
 })
 
 it('still has what was entered when it is opened again', async () => {

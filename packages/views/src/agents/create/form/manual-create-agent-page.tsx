@@ -96,7 +96,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
     runtimeProvider: selectedRuntime?.provider,
     squadId,
     duplicateSource: source,
-    onCreated: () => useManualAgentDraftStore.getState().clearManualDraftForOwner(duplicateId),
+    onCreated: () => useManualAgentDraftStore.getRequestState().clearManualDraftForOwner(duplicateId),
   })
   const changeRuntime = () =>
     replace(createPathWithParams(paths.newAgent(), { squad: squadId, runtime: draft.runtimeId || runtimeId }))

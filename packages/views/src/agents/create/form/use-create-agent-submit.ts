@@ -36,7 +36,7 @@ interface CreateAgentSubmitOptions {
   /** The id of the template from which the agent is created. */
   template?: string
   duplicateSource?: Agent | undefined
-  /** Called with the new agent. The page only navigates away after the returned promise resolves. */
+  /** Called with the new agent, in its workspace. The page only navigates away after the returned promise resolves. */
   onCreated?: (agent: Agent) => unknown
 }
 
@@ -125,7 +125,7 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
       )
       if (!agent.id) throw new Error(t(($) => $.creation_studio.create_failed))
       if (squadId) await joinSquad(squadId, agent, draft, workspace)
-      await onCreated?.(agent)
+      await inWorkspace(workspace, () => onCreated?.(agent))
       cacheAgentResponse(client, ws, agent)
       refresh(client, list)
       useCreations.setState((state) => omit(state, [key]), true)
