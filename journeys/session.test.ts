@@ -245,8 +245,17 @@ it('signs out of all windows at once and leaves neither tabs nor anything else o
   // The issue's window must have finished loading, because it could otherwise store the visit after the sign-out.
   await until('the visit to be kept', async () => (await keptOf(club)).includes('quorvel_recent_issues:larkfield'))
 
-  await account(club).click()
-  await club.getByRole('menuitem', { name: 'Sign out' }).click()
+  await goTo(page, '/larkfield/settings?tab=tokens')
+  await page.getByRole('textbox', { name: /token/i }).click()
+  await page.keyboard.type('Build', { delay: 30 })
+  const signOut = async (answer: 'Keep editing' | 'Discard changes') => {
+    await account(club).click()
+    await club.getByRole('menuitem', { name: 'Sign out' }).click()
+    await page.getByRole('alertdialog').getByRole('button', { name: answer }).click()
+  }
+  await signOut('Keep editing')
+  expect(await page.getByRole('textbox', { name: /token/i }).inputValue()).toBe('Build')
+  await signOut('Discard changes')
   await until('the other windows to close', async () => (await application.shell.windows()).length === 1)
   await club.getByRole('button', { name: 'Email me a code' }).waitFor()
   expect(await stored(club)).toEqual({ token: null, url: undefined, workspaces: [] })

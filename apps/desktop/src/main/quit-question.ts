@@ -1,12 +1,13 @@
 import { app, BrowserWindow } from 'electron'
-import { hear, push } from './page-door.ts'
+import { answer, hear, push } from './page-door.ts'
 import { focusWindow } from './page-window.ts'
 
 /**
  * How long a page may take to respond. A page that still loads, or hangs, can't ask anything. On a plain quit, a page that
- * responds too late still asks in `beforeunload`. An installer may end the application before that, so updates wait longer.
+ * responds too late still asks in `beforeunload`. An installer may end the application before that, and after a sign-out
+ * pages no longer ask, so both wait longer.
  */
-const RESPONSE_LIMITS_MS = { quit: 1000, update: 10_000 }
+const RESPONSE_LIMITS_MS = { quit: 1000, other: 10_000 }
 
 interface QuitQuestionDependencies<Window> {
   windows: () => Window[]
@@ -26,7 +27,7 @@ export function createQuitQuestion<Window>({ windows, isAsking, quit }: QuitQues
   }
   let requested: () => unknown = quitNow
   async function isAnyAsking(): Promise<boolean> {
-    const limit = requested === quitNow ? RESPONSE_LIMITS_MS.quit : RESPONSE_LIMITS_MS.update
+    const limit = requested === quitNow ? RESPONSE_LIMITS_MS.quit : RESPONSE_LIMITS_MS.other
     for (const window of windows()) if (await isAsking(window, limit)) return true
     return false
   }
@@ -72,6 +73,10 @@ export function askBeforeQuitting(): (close: () => unknown) => Promise<void> {
     quit: () => app.quit(),
   })
   hear('app:quit', question.goOn)
+  answer(
+    'unsaved-text:ask',
+    () => new Promise<void>((resolve, reject) => void question.askBefore(resolve).catch(reject)),
+  )
   app.on('before-quit', question.beforeQuit)
   return question.askBefore
 }

@@ -34,6 +34,7 @@ export const desktopAPI: DesktopAPI = {
   closeWindow: () => tell('window:close'),
   quit: () => tell('app:quit'),
   onQuitRequest: (callback) => subscribe('quit:request', () => tell('quit:response', callback())),
+  askAboutUnsavedText: () => ask('unsaved-text:ask'),
   openIssueWindow: (request) => ask('window:open-issue', request),
   setImmersiveMode: (immersive) => ask('window:set-immersive', immersive),
   reportWindowWorkspace: (slug) => tell('window:report-workspace', slug),

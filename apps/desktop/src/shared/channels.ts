@@ -31,6 +31,7 @@ export interface Asks {
   'window:open-workspace': Answer<DesktopAPI['openWorkspaceWindow']>
   'window:set-immersive': void
   'window:foreground': boolean
+  'unsaved-text:ask': void
   'shell:open-external': void
   'file:download-url': void
   'local-directory:pick': Answer<DesktopAPI['pickDirectory']>

@@ -253,11 +253,16 @@ export interface DesktopAPI {
   onInboxOpen(callback: (item: InboxOpenMessage) => void): Unsubscribe
   closeWindow(): void
   /**
-   * Calls `callback` before the application quits or installs an update. If it returns true, the application stays open
+   * Calls `callback` before the application quits, installs an update or signs out. If it returns true, nothing happens
    * until the page calls `quit`.
    */
   onQuitRequest(callback: () => boolean): Unsubscribe
   quit(): void
+  /**
+   * Asks in every window that has unsaved text whether to discard it. Resolves once no window has any, and never if the
+   * person keeps it.
+   */
+  askAboutUnsavedText(): Promise<void>
   openIssueWindow(request: IssueWindowRequest): Promise<{ ok: true } | { ok: false; reason: 'invalid_request' }>
   setImmersiveMode(immersive: boolean): Promise<void>
   reportWindowWorkspace(slug: string | null): void

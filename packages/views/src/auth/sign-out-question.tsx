@@ -2,8 +2,10 @@ import { useLogout } from '@quorvel/core/auth/use-logout.ts'
 import { hasUnsentText } from '@quorvel/core/drafts/draft-cleanup.ts'
 import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { useState, type ReactNode } from 'react'
 import { Confirm } from '../modals/confirm.tsx'
+import { desktopAPI } from '../platform/desktop-bridge.ts'
 
 interface SignOutQuestionProps {
   open: boolean
@@ -27,14 +29,22 @@ export function SignOutQuestion(props: SignOutQuestionProps) {
   )
 }
 
-/** Signs out, but asks first if there is unsent text. Render `question` beside the button. */
+/** Asks about half-filled forms in all windows, because signing out closes the other ones. */
+function askAboutForms(proceed: () => void): void {
+  const inAllWindows = desktopAPI()?.askAboutUnsavedText
+  if (inAllWindows) void inAllWindows().then(proceed)
+  else if (!askBeforeDiscarding(proceed, 'window')) proceed()
+}
+
+/** Signs out, but asks first if that would delete unsaved or unsent text. Render `question` beside the button. */
 export function useSignOut(): { signOut: () => void; question: ReactNode } {
   const logout = useLogout()
   const [isAsking, setAsking] = useState(false)
-  const signOut = () => {
-    reportPendingText()
-    if (hasUnsentText()) setAsking(true)
-    else logout()
-  }
+  const signOut = () =>
+    askAboutForms(() => {
+      reportPendingText()
+      if (hasUnsentText()) setAsking(true)
+      else logout()
+    })
   return { signOut, question: <SignOutQuestion open={isAsking} onOpenChange={setAsking} /> }
 }

@@ -23,7 +23,6 @@ import {
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import {
   BookOpen,
   CircleUserRound,
@@ -89,12 +88,7 @@ export function AccountMenu() {
           <OutsideItem icon={History} label={t(($) => $.help.changelog)} address={links.changelog} />
           <OutsideItem icon={MessagesSquare} label={t(($) => $.help.discord)} address={links.community} />
           <DropdownMenuSeparator />
-          <DropdownMenuItem
-            variant="destructive"
-            onClick={() => {
-              if (!askBeforeDiscarding(signOut, 'window')) signOut()
-            }}
-          >
+          <DropdownMenuItem variant="destructive" onClick={signOut}>
             <LogOut />
             {t(($) => $.sidebar.log_out)}
           </DropdownMenuItem>
