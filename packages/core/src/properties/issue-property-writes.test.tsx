@@ -1,4 +1,4 @@
-import { QueryClientProvider, type QueryClient } from '@tanstack/react-query'
+import { QueryClientProvider, useQuery, type QueryClient } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
@@ -118,4 +118,22 @@ it('keeps a later value of a property when an earlier one is refused', async () 
   answers[1]!.resolve({ properties: { a: 'two' }, issue_revision: 2 })
   await accepted
   expect(held()).toEqual({ a: 'two' })
+})
+
+it('shows the saved value again in lists when two changes of a property in a row are refused', async () => {
+  const answers = [Promise.withResolvers<never>(), Promise.withResolvers<never>()]
+  let count = 0
+  useFakeApi({ setIssueProperty: () => answers[count++]!.promise })
+  hold({ a: 'saved' })
+  const readList = async () => [makeIssue({ id: 'i', revision: 1, properties: { a: 'saved' } })]
+  const useListAndWrites = () => {
+    useQuery({ queryKey: childrenKey, queryFn: readList })
+    return useWrites()
+  }
+  const { set } = (await renderHook(useListAndWrites, { wrapper })).result.current
+  const both = Promise.allSettled(['one', 'two'].map((value) => set({ issueId: 'i', propertyId: 'a', value })))
+  await expect.poll(held).toEqual({ a: 'two' })
+  for (const { reject } of answers) reject(new Error('Refused'))
+  await both
+  await expect.poll(held).toEqual({ a: 'saved' })
 })

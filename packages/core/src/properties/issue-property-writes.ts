@@ -1,8 +1,9 @@
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import { interruptFetches, refresh } from '../cache/entries.ts'
+import { inRefreshBatch, interruptFetches, refresh } from '../cache/entries.ts'
 import { issueEntryIndex } from '../issues/cache/entry-index.ts'
 import { patchIssueProperties } from '../issues/cache/issue-patches.ts'
+import { invalidateIssueOwnerProjections } from '../issues/cache/revisions.ts'
 import { type IssuePropertyWrite, withWaitingPropertyWrites } from '../issues/cache/waiting-property-writes.ts'
 import { issueKeys, issuePropertiesMutationKey } from '../issues/keys.ts'
 import { onIssuePropertiesChanged } from '../issues/realtime/facet-appliers.ts'
@@ -69,17 +70,24 @@ function usePropertyWrite<Variables extends PropertyOfIssue>(
     onError(_error, variables, write) {
       if (write) rollbackSingleKey(cache, ws, variables, write.before)
     },
-    onSettled(_answer, _error, { issueId }, write) {
-      write?.reads.resume()
-      const pending = cache
-        .getMutationCache()
-        .findAll({ mutationKey, status: 'pending' })
-        .filter(({ state }) => (state.variables as PropertyOfIssue).issueId === issueId)
-      // This mutation itself still counts as pending.
-      if (pending.length > 1) return
-      refresh(cache, issueKeys.detail(ws, issueId))
-      refresh(cache, propertyKeys.all(ws))
-    },
+    onSettled: (_answer, error, { issueId }, write) =>
+      inRefreshBatch(
+        cache,
+        () => {
+          write?.reads.resume()
+          const pending = cache
+            .getMutationCache()
+            .findAll({ mutationKey, status: 'pending' })
+            .filter(({ state }) => (state.variables as PropertyOfIssue).issueId === issueId)
+          // This mutation itself still counts as pending.
+          if (pending.length > 1) return
+          // If two writes of one value fail, the second rollback restores the value of the first, which was never saved.
+          if (error) invalidateIssueOwnerProjections(cache, ws, issueId)
+          refresh(cache, issueKeys.detail(ws, issueId))
+          refresh(cache, propertyKeys.all(ws))
+        },
+        { atOnce: true },
+      ),
   })
 }
 
