@@ -62,7 +62,7 @@ export function WSProvider({
     setClient(next)
     next.connect()
     // After sleep or a change of network, the browser can take minutes to notice that the old connection is dead.
-    const reconnect = () => next.drop()
+    const reconnect = () => next.reconnect()
     window.addEventListener('online', reconnect)
     return () => {
       window.removeEventListener('online', reconnect)

@@ -146,6 +146,21 @@ describe('the connection', () => {
     expect(connect).not.toHaveBeenCalled()
     vi.useRealTimers()
   })
+
+  it('tries at once when the network is back, and soon again if that was too early', async () => {
+    await stop()
+    const client = open()
+    const onRefusal = vi.fn<() => void>()
+    const onReconnect = vi.fn<() => void>()
+    client.onRefusal(onRefusal)
+    client.onReconnect(onReconnect)
+    for (let n = 0; n < 8; n++) client.scheduleReconnect()
+    client.reconnect()
+    await vi.waitFor(() => expect(onRefusal).toHaveBeenCalledOnce())
+    await listen(port)
+    await vi.waitFor(() => expect(client.getStatus()).toBe('connected'), { timeout: 4000 })
+    expect(onReconnect).toHaveBeenCalledOnce()
+  })
 })
 
 describe('its frames', () => {

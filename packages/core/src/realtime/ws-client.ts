@@ -199,6 +199,15 @@ export class WSClient {
     this.scheduleReconnect()
   }
 
+  /** Call it when the network is back. Ends a long wait for the next attempt, and replaces a connection that may be dead. */
+  reconnect(): void {
+    // The next delays are short again. The count stays above 0 after a failure, so that `onAuthenticated` sees a recovery.
+    this.#attempts = Math.min(this.#attempts, 1)
+    if (this.#socket) return this.drop()
+    clearTimeout(this.#timer)
+    return this.connect()
+  }
+
   /** Closes the connection permanently. */
   disconnect(): void {
     clearTimeout(this.#timer)
