@@ -30,7 +30,7 @@ export function DeleteWorkspaceDialog({
   onConfirm,
 }: DeleteWorkspaceDialogProps) {
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <Dialog open={open} isChanged={false} onOpenChange={onOpenChange}>
       <DialogContent showCloseButton={!loading}>
         <FormContent key={workspaceName} {...{ workspaceName, loading, onOpenChange, onConfirm }} />
       </DialogContent>

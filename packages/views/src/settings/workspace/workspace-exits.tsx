@@ -52,7 +52,7 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
     setOpen(undefined)
     if (!askBeforeDiscarding(() => void leave(), 'workspace')) void leave()
   }
-  const handleConfirmDelete = async () => {
+  const deleteNow = async () => {
     setAction('delete-workspace')
     const isDone = await report(
       () => deleteWorkspace(id),
@@ -63,6 +63,11 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
       navigateAwayFromCurrentWorkspace()
     }
     setAction(undefined)
+  }
+  const handleConfirmDelete = () => {
+    // The question is shown in the tab with the text, so the dialog must not cover it.
+    if (askBeforeDiscarding(() => void deleteNow(), 'workspace')) setOpen(undefined)
+    else void deleteNow()
   }
 
   return (
@@ -113,7 +118,7 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
         loading={action === 'delete-workspace'}
         open={open === 'delete-workspace'}
         onOpenChange={(isOpen) => action === undefined && setOpen(isOpen ? 'delete-workspace' : undefined)}
-        onConfirm={() => void handleConfirmDelete()}
+        onConfirm={handleConfirmDelete}
       />
     </>
   )

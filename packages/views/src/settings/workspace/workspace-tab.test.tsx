@@ -179,19 +179,27 @@ it('leaves the window before the request, and still says why the server refuses'
   expect(push.mock.calls).toEqual([['/moor/issues']])
 })
 
-it('leaves only after the person has agreed to discard unsaved text in another tab', async () => {
-  const leaveWorkspace = vi.fn<(id: string) => Promise<void>>().mockResolvedValue()
-  useFakeApi({ leaveWorkspace, listWorkspaces: () => new Promise(() => {}) })
+it.each([
+  { name: 'Leave workspace', request: 'leaveWorkspace' },
+  { name: 'Delete workspace', request: 'deleteWorkspace' },
+])('asks about unsaved text in another tab before it sends: $name', async ({ name, request }) => {
+  const send = vi.fn<(id: string) => Promise<void>>().mockResolvedValue()
+  useFakeApi({ [request]: send, listWorkspaces: () => new Promise(() => {}) })
   let isChanged = true
   const ask = vi.fn<(proceed: () => void) => void>()
   onTestFinished(registerText({ isInBackground: () => true, isChanged: () => isChanged, ask }))
   await render(openFen().inWindow(<WorkspaceTab />))
-  await page.getByRole('button', { name: 'Leave workspace' }).click()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Leave workspace' }).click()
-  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
+  await page.getByRole('button', { name }).click()
+  const dialog = page.getByRole(request === 'leaveWorkspace' ? 'alertdialog' : 'dialog')
+  if (request === 'deleteWorkspace') {
+    await dialog.getByRole('textbox').click()
+    await userEvent.keyboard('Fen')
+  }
+  await dialog.getByRole('button', { name }).click()
+  await expect.element(dialog).not.toBeInTheDocument()
   expect(ask).toHaveBeenCalledOnce()
-  expect(leaveWorkspace).not.toHaveBeenCalled()
+  expect(send).not.toHaveBeenCalled()
   isChanged = false
   ask.mock.calls[0]![0]()
-  await vi.waitFor(() => expect(leaveWorkspace).toHaveBeenCalledWith('w1'))
+  await vi.waitFor(() => expect(send).toHaveBeenCalledWith('w1'))
 })
