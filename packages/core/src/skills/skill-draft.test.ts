@@ -1,7 +1,14 @@
 import { beforeEach, expect, it } from 'vitest'
 import { SkillSchema } from '../api/endpoints/skills.ts'
 import { hasUnsentText, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
-import { skillUpdateOf, storedEdits, useSkillDrafts, withEdits, type SkillDraft } from './skill-draft.ts'
+import {
+  replacesUnseen,
+  skillUpdateOf,
+  storedEdits,
+  useSkillDrafts,
+  withEdits,
+  type SkillDraft,
+} from './skill-draft.ts'
 
 const file = (id: string, path: string, content = path) => ({ id, path, content })
 const skillAt = (minute: number, fields: object = {}) =>
@@ -36,7 +43,8 @@ it('sends trimmed names, and no file without a path', () => {
 })
 
 const { change, settle } = useSkillDrafts.getState()
-const shown = (skill = saved) => withEdits(skill, useSkillDrafts.getState().edits['s'])
+const edits = () => useSkillDrafts.getState().edits['s'] ?? {}
+const shown = (skill = saved) => withEdits(skill, edits())
 const textsOf = ({ files }: SkillDraft) => Object.fromEntries(files.map(({ path, content }) => [path, content]))
 const write = (path: string, content: string) =>
   change(saved, ({ files }) => ({ files: files.map((one) => (one.path === path ? { ...one, content } : one)) }))
@@ -67,9 +75,27 @@ it('keeps a file that was changed by somebody else when it was deleted or rename
   expect(textsOf(shown(theirs).draft)).toEqual({ 'a.md': 'theirs', 'moved.md': 'a.md' })
 })
 
+it('does not delete a file with a later save after the first one has kept it for a colleague', () => {
+  change(saved, () => ({ name: 'Tone', files: [file('2', 'b.md')] }))
+  const theirs = skillAt(1, { files: [file('1', 'a.md', 'theirs'), file('2', 'b.md')] })
+  const { draft } = shown(theirs)
+  const answer = skillAt(2, draft)
+  settle(edits(), answer)
+  expect(shown(answer)).toMatchObject({ draft: { name: 'Tone', files: theirs.files }, changed: [] })
+})
+
+it('tells apart the newer texts that the person has seen from those that a save would overwrite unseen', () => {
+  change(saved, () => ({ name: 'Mine', content: 'Mine' }))
+  const seen = skillAt(1, { name: 'Theirs' })
+  expect(replacesUnseen(seen, edits(), saved)).toBe(true)
+  expect(replacesUnseen(seen, edits(), seen)).toBe(false)
+  expect(replacesUnseen(skillAt(2, { name: 'Theirs', content: 'Theirs' }), edits(), seen)).toBe(true)
+  expect(replacesUnseen(skillAt(2, { name: 'Theirs', description: 'Theirs' }), edits(), seen)).toBe(false)
+})
+
 it('takes the server’s text after a save, except for what was typed meanwhile', () => {
   change(saved, () => ({ name: 'Tone ', description: 'Sent' }))
-  const sent = shown().draft
+  const sent = edits()
   change(saved, () => ({ description: 'How we write', content: 'Typed on' }))
   const answer = skillAt(1, { name: 'Tone', description: 'Sent', files: [file('8', 'a.md'), file('9', 'b.md')] })
   settle(sent, answer)
@@ -78,7 +104,7 @@ it('takes the server’s text after a save, except for what was typed meanwhile'
     changed: ['description', 'content'],
     replacesNewer: false,
   })
-  settle(shown(answer).draft, answer)
+  settle(edits(), answer)
   expect(useSkillDrafts.getState().edits).toEqual({})
 })
 

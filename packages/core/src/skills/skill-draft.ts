@@ -45,10 +45,22 @@ export const editedTexts = (edits: SkillEdits = {}): { part: SkillDraftPart; pat
 const isPending = ({ from, to }: TextEdit, saved: string | undefined): boolean =>
   to !== from && to !== saved && (to !== undefined || from === saved)
 
+const pendingEdits = (texts: ReadonlyMap<string, string>, edits: SkillEdits) =>
+  Object.entries(edits).filter(([key, edit]) => isPending(edit, texts.get(key)))
+
+/** Whether the edits would overwrite a text that somebody else has saved since the person's page got the skill. */
+export function replacesUnseen(skill: SkillDraft, edits: SkillEdits = {}, seen: SkillDraft): boolean {
+  const [texts, seenTexts] = [textsOf(skill), textsOf(seen)]
+  return pendingEdits(texts, edits).some(([key, { from }]) => {
+    const text = texts.get(key)
+    return text !== from && text !== seenTexts.get(key)
+  })
+}
+
 /** Applies a person's edits to the skill as it is saved now. */
 export function withEdits(skill: SkillDraft, edits: SkillEdits = {}) {
   const texts = textsOf(skill)
-  const pending = Object.entries(edits).filter(([key, edit]) => isPending(edit, texts.get(key)))
+  const pending = pendingEdits(texts, edits)
   /** Whether somebody else has saved a text that the person also changes. Saving will overwrite their version. */
   const replacesNewer = pending.some(([key, { from }]) => from !== texts.get(key))
   for (const [key, { to }] of pending)
@@ -84,13 +96,15 @@ function addChanges(edits: SkillEdits, skill: SkillDraft, before: SkillDraft, af
   return { ...edits, ...Object.fromEntries(changed.map((key) => [key, editOf(key)])) }
 }
 
-/** The edits that are left after a save: what was typed during the request. */
-function editsAfterSave(edits: SkillEdits, sent: SkillDraft, skill: SkillDraft): SkillEdits {
-  const [was, saved] = [textsOf(sent), textsOf(skill)]
+/** The edits that are left after a save: what was changed during the request. */
+function editsAfterSave(edits: SkillEdits, sent: SkillEdits, skill: SkillDraft): SkillEdits {
+  const saved = textsOf(skill)
   return Object.fromEntries(
-    Object.entries(edits)
-      .filter(([key, { to }]) => to !== was.get(key))
-      .map(([key, { to }]) => [key, { from: saved.get(key), to }]),
+    Object.entries(edits).flatMap(([key, edit]) => {
+      const before = sent[key]
+      if (!before) return [[key, edit]]
+      return edit.to === before.to ? [] : [[key, { from: saved.get(key), to: edit.to }]]
+    }),
   )
 }
 
@@ -108,8 +122,8 @@ interface SkillDraftsState {
   /** By skill id. */
   edits: Readonly<Record<string, SkillEdits>>
   change: (skill: Skill, change: (draft: SkillDraft) => Partial<SkillDraft>) => void
-  /** Call it after a save. Keeps what was typed during the request. */
-  settle: (sent: SkillDraft, saved: Skill) => void
+  /** Call it after a save, with the edits that were saved. Keeps what was changed during the request. */
+  settle: (sent: SkillEdits, saved: Skill) => void
   /** Discards the edits and shows the saved version. */
   discard: (skillId: string) => void
 }

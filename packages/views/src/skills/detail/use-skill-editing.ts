@@ -4,7 +4,13 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
 import { skillDetailOptions, skillVersionsOptions } from '@quorvel/core/skills/skill-data.ts'
-import { skillUpdateOf, useSkillDrafts, withEdits, type SkillDraft } from '@quorvel/core/skills/skill-draft.ts'
+import {
+  replacesUnseen,
+  skillUpdateOf,
+  useSkillDrafts,
+  withEdits,
+  type SkillDraft,
+} from '@quorvel/core/skills/skill-draft.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { toast } from 'sonner'
@@ -53,11 +59,10 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
       async () => {
         // The request replaces the whole skill, and after an outage the cached one lacks what others have changed.
         const current = await client.fetchQuery({ ...skillDetailOptions(wsId, skill.id), staleTime: 0 })
-        const { draft: sent, replacesNewer: wouldReplace } = withEdits(current, edits)
-        // The page has not warned of this yet. It does now, and the person can save again.
-        if (wouldReplace && !replacesNewer) return
-        const saved = await update(skillUpdateOf(sent))
-        if (receiveSkill(client, wsId, skill.id, saved)) useSkillDrafts.getState().settle(sent, saved)
+        // The page has the newer skill now and warns that saving overwrites somebody else's text. The person can decide and save again.
+        if (replacesUnseen(current, edits, skill)) return
+        const saved = await update(skillUpdateOf(withEdits(current, edits).draft))
+        if (receiveSkill(client, wsId, skill.id, saved)) useSkillDrafts.getState().settle(edits ?? {}, saved)
         const version = await readNewestVersion()
         const action = { label: t(($) => $.detail.toast_view_history), onClick: onOpenVersions }
         if (version === undefined) toast.success(t(($) => $.detail.toast_saved))
