@@ -152,7 +152,7 @@ function useWriteRepositories({ id }: Workspace) {
   const cache = useQueryClient()
   const report = useReportedChange()
   const [isSaving, setSaving] = useState(false)
-  /** The server replaces the whole list, so changes are applied to the latest cached one. */
+  /** The server replaces the whole list, so the change is applied to the list as it is saved now. */
   const write = (change: RepositoryChange) =>
     updateWorkspace(cache, id, (held) => ({ repos: change(held?.repos ?? []) }))
   /** Reports a failure itself, and resolves to whether the change was saved. */
