@@ -88,6 +88,7 @@ export function showWhenReady(window: BrowserWindow, arrange = () => {}): void {
 }
 
 export function focusWindow(window: Electron.BrowserWindow): void {
+  if (window.isDestroyed()) return
   if (notYetShown.has(window)) return // showWhenReady will show it in a moment
   if (window.isMinimized()) window.restore()
   window.show()

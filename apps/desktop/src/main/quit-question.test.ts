@@ -1,5 +1,21 @@
 import { expect, it, vi } from 'vitest'
-import { createQuitQuestion } from './quit-question.ts'
+import { askBeforeQuitting, createQuitQuestion } from './quit-question.ts'
+
+type Listener = (value: unknown, sender: { window: unknown }) => unknown
+
+const pages = vi.hoisted(() => ({
+  listeners: new Map<string, Listener>(),
+  windows: [{ hasText: false }, { hasText: true }],
+  focused: undefined as unknown,
+}))
+vi.mock('electron', () => ({ app: { on() {} }, BrowserWindow: { getAllWindows: () => pages.windows } }))
+vi.mock('./page-window.ts', () => ({ focusWindow: (window: unknown) => (pages.focused = window) }))
+vi.mock('./page-door.ts', () => ({
+  answer: pages.listeners.set.bind(pages.listeners),
+  hear: pages.listeners.set.bind(pages.listeners),
+  push: (window: { hasText: boolean }) => tell('quit:response', window, window.hasText),
+}))
+const tell = (channel: string, window: unknown, value?: unknown) => pages.listeners.get(channel)!(value, { window })
 
 it.each([{ action: 'quits' }, { action: 'installs an update' }])(
   'asks one window after the other, and $action only when no text is left',
@@ -39,3 +55,14 @@ it.each([{ action: 'quits' }, { action: 'installs an update' }])(
     await vi.waitFor(() => expect(ended).toHaveBeenCalledOnce())
   },
 )
+
+it('returns to the window that signs out once the text in another window is discarded', async () => {
+  askBeforeQuitting()
+  const [signingOut, other] = pages.windows
+  const answered = tell('unsaved-text:ask', signingOut)
+  await vi.waitFor(() => expect(pages.focused).toBe(other))
+  other!.hasText = false
+  tell('app:quit', other)
+  await answered
+  expect(pages.focused).toBe(signingOut)
+})

@@ -4,8 +4,8 @@ import { focusWindow } from './page-window.ts'
 
 /**
  * How long a page may take to respond. A page that still loads, or hangs, can't ask anything. On a plain quit, a page that
- * responds too late still asks in `beforeunload`. An installer may end the application before that, and after a sign-out
- * pages no longer ask, so both wait longer.
+ * responds too late still asks in `beforeunload`. An installer may end the application before a late page can ask, and after
+ * a sign-out pages no longer ask. So updates and sign-outs wait longer.
  */
 const RESPONSE_LIMITS_MS = { quit: 1000, other: 10_000 }
 
@@ -67,7 +67,7 @@ export function askBeforeQuitting(): (close: () => unknown) => Promise<void> {
         push(window, 'quit:request', null)
       })
       responses.delete(window)
-      if (isAsking && !window.isDestroyed()) focusWindow(window)
+      if (isAsking) focusWindow(window)
       return isAsking
     },
     quit: () => app.quit(),
@@ -75,7 +75,15 @@ export function askBeforeQuitting(): (close: () => unknown) => Promise<void> {
   hear('app:quit', question.goOn)
   answer(
     'unsaved-text:ask',
-    () => new Promise<void>((resolve, reject) => void question.askBefore(resolve).catch(reject)),
+    (_value, { window }) =>
+      new Promise<void>((resolve, reject) => {
+        const proceed = () => {
+          // This window may ask about unsent drafts next, and another one can be in front because it has just asked.
+          focusWindow(window)
+          resolve()
+        }
+        question.askBefore(proceed).catch(reject)
+      }),
   )
   app.on('before-quit', question.beforeQuit)
   return question.askBefore
