@@ -6,6 +6,7 @@ import { ask, askAtOnce, subscribe, subscribeToMainRendererChannel, tell } from 
 import { readAppInfo, readRuntimeConfig } from './start-values.ts'
 import { voice } from './voice-api.ts'
 
+const isTrue = (value: unknown) => value === true
 const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null)
 
 export const desktopAPI: DesktopAPI = {
@@ -49,7 +50,7 @@ export const desktopAPI: DesktopAPI = {
   openWorkspaceWindow: (slug) => ask('window:open-workspace', slug),
   onOpenWorkspacePath: (callback) =>
     subscribeToMainRendererChannel('workspace:open-path', (message) => {
-      if (typeof message?.path === 'string') callback({ path: message.path, navigate: message.navigate === true })
+      if (typeof message?.path === 'string') callback({ path: message.path, navigate: isTrue(message.navigate) })
     }),
   onNavigationGesture: (callback) =>
     subscribe('navigation:gesture', (direction) => {
