@@ -1,7 +1,7 @@
 import { captureException } from '@quorvel/core/analytics/analytics.ts'
 import { ErrorBoundary } from '@quorvel/ui/components/error-boundary.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import type { ReactNode } from 'react'
+import { useEffect, type ReactNode } from 'react'
 import { DESKTOP_EMERGENCY_COPY } from './emergency-copy.ts'
 import { resolveDesktopEmergencyLocale } from './emergency-locale.ts'
 import { FullWindowNotice, MachineMessage } from './full-window-notice.tsx'
@@ -24,6 +24,8 @@ export function AppCrashBoundary({ children }: { children: ReactNode }) {
 export function CrashFallback({ error }: { error: unknown }) {
   const copy = DESKTOP_EMERGENCY_COPY[resolveDesktopEmergencyLocale()]
   const message = error instanceof Error ? error.message : typeof error === 'string' ? error : ''
+  // Quitting and signing out wait until every page has said whether it asks about unsaved text.
+  useEffect(() => window.desktopAPI?.onQuitRequest(() => false), [])
   return (
     <FullWindowNotice role="alert" title={copy.crashTitle}>
       <p className="text-body text-muted-foreground">{copy.crashDescription}</p>
