@@ -4,7 +4,6 @@ import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
 import { composeAnnotatedReply, hasReplyIntent, noAnnotations } from '@quorvel/core/drafts/reply-annotations.ts'
-import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -28,7 +27,7 @@ import { useOfferedPrompts } from './use-offered-prompts.ts'
 
 const logger = createLogger('chat')
 
-const drafts = () => useChatDraftStore.getState()
+const drafts = useChatDraftStore.getRequestState
 const noUploads: readonly DraftUpload[] = []
 const draftOf = (key: string): ComposerDraft => ({
   getText: () => drafts().inputDrafts[key] ?? '',
@@ -36,16 +35,6 @@ const draftOf = (key: string): ComposerDraft => ({
   getUploads: () => drafts().inputDraftAttachments[key] ?? noUploads,
   removeUpload: (id) => drafts().removeInputDraftUpload(key, id),
   clear: () => drafts().clearInputDraft(key),
-  rememberStored() {
-    const { inputDrafts, inputDraftAttachments } = drafts()
-    return (slug) => {
-      let isUnchanged = false
-      useChatDraftStore.removePart(slug, `text:${key}`, (text) => (isUnchanged = text === inputDrafts[key]))
-      // A text that has changed can still link to the sent files.
-      if (isUnchanged)
-        useChatDraftStore.removePart(slug, `files:${key}`, (files) => isSameValue(files, inputDraftAttachments[key]))
-    }
-  },
 })
 const annotationsOf = (draftKey: string | undefined) =>
   (draftKey && useCommentDraftStore.getState().drafts[draftKey]?.annotations) || noAnnotations
@@ -199,9 +188,7 @@ export function useChatComposer(props: ChatInputProps) {
     togglePage,
     onReady: () => setReadyKey(editorKey),
     // The editor reports its last words when it unmounts, which can be after a switch to another workspace.
-    onUpdate: inThisWorkspace((markdown: string) =>
-      useChatDraftStore.getRequestState().setInputDraft(draftKey, markdown),
-    ),
+    onUpdate: inThisWorkspace((markdown: string) => drafts().setInputDraft(draftKey, markdown)),
     /** Attaches or detaches the current page when Tab is pressed. Must be set on the element around the editor. */
     onEditorKeyDown: (event: KeyboardEvent) => {
       const hasModifier = event.shiftKey || event.altKey || event.metaKey || event.ctrlKey

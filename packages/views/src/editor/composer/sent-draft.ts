@@ -1,9 +1,9 @@
 import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
-import { getCurrentWsId, getRequestWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { getCurrentWsId, getRequestWorkspace, inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { contentReferencesAttachment } from '../attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 
-/** The text and the files of a composer, wherever they are stored. */
+/** The stored text and files of a composer. The functions must use the drafts of `getRequestWorkspace()`. */
 export interface ComposerDraft {
   getText: () => string
   setText: (markdown: string) => void
@@ -11,11 +11,6 @@ export interface ComposerDraft {
   removeUpload: (clientUploadId: string) => void
   /** Removes the text and all files. */
   clear: () => void
-  /**
-   * Remembers the stored draft. The returned function removes it from the given workspace, which the window no longer shows. What has
-   * changed since stays.
-   */
-  rememberStored: () => (slug: string | null) => void
 }
 
 /**
@@ -24,17 +19,13 @@ export interface ComposerDraft {
  * added.
  */
 export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => void) {
-  const workspace = getRequestWorkspace()
   const sent = draft.getText()
-  const removeStored = draft.rememberStored()
   const sentUploads = new Set(draft.getUploads().map(({ clientUploadId }) => clientUploadId))
   const isNew = ({ clientUploadId }: DraftUpload) => !sentUploads.has(clientUploadId)
 
-  return (editor: ContentEditorHandle | null): boolean => {
-    if (getCurrentWsId() !== workspace.id) {
-      removeStored(workspace.slug)
-      return true
-    }
+  return inThisWorkspace((shown: ContentEditorHandle | null): boolean => {
+    // After a switch of workspace, the editor shows a draft of the other workspace.
+    const editor = getRequestWorkspace().id === getCurrentWsId() ? shown : null
     const text = draft.getText()
     const isUntouched = (text === '' || text === sent) && !draft.getUploads().some(isNew)
     if (isUntouched) {
@@ -54,5 +45,5 @@ export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => voi
       if (!isNew(upload) && !isInUse) draft.removeUpload(upload.clientUploadId)
     }
     return false
-  }
+  })
 }

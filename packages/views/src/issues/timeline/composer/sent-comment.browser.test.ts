@@ -28,28 +28,33 @@ beforeEach(async () => {
 
 const key = commentDraftKeys.reply('i', 'a')
 it.each([
-  { meanwhile: 'nothing', change: () => {}, isKept: false },
-  { meanwhile: 'text', change: () => drafts().setDraft(key, 'Done, but'), isKept: true },
-  { meanwhile: 'a note', change: () => drafts().addAnnotation(key, noteOn('tabs')), isKept: true },
+  { meanwhile: 'nothing', change: () => {}, left: undefined },
+  { meanwhile: 'text', change: () => drafts().setDraft(key, 'Done, but'), left: { content: ', but' } },
+  {
+    meanwhile: 'a note',
+    change: () => drafts().addAnnotation(key, noteOn('tabs')),
+    left: { content: '', annotations: [noteOn('tabs')] },
+  },
   {
     meanwhile: 'an unfinished note',
     change: () => drafts().setPendingAnnotation(key, { annotation: noteOn('tabs'), existing: false }),
-    isKept: true,
+    left: { content: '', pendingAnnotation: { annotation: noteOn('tabs') } },
   },
   {
     meanwhile: 'a file',
     change: () => drafts().addUpload(key, { clientUploadId: 'f', filename: 'f', size: 1, status: 'failed', error: '' }),
-    isKept: true,
+    left: { content: '', attachments: [{ clientUploadId: 'f' }] },
   },
-])('keeps $meanwhile that was added to a sent comment before a switch of workspace', async ({ change, isKept }) => {
+])('keeps only $meanwhile that was added to a sent comment before a switch of workspace', async ({ change, left }) => {
   drafts().setDraft(key, 'Done')
   const removeSent = rememberSentComment(key, () => {})
   change()
-  const draft = drafts().drafts[key]
   await show('other')
+  drafts().setDraft(key, 'Done')
   removeSent(null)
+  expect(drafts().getDraft(key)).toBe('Done')
   await show('acme')
-  expect(drafts().drafts[key]).toEqual(isKept ? draft : undefined)
+  expect({ draft: drafts().drafts[key] }).toMatchObject({ draft: left })
 })
 
 it('keeps a note that was unfinished when its comment was sent before a switch of workspace', async () => {

@@ -1,18 +1,10 @@
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { hasReplyIntent } from '@quorvel/core/drafts/reply-annotations.ts'
-import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
-import { getCurrentWsId, getRequestWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { rememberSentDraft, type ComposerDraft } from '../../../editor/composer/sent-draft.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 
-const drafts = () => useCommentDraftStore.getState()
-
-function rememberStored(key: string) {
-  const sent = drafts().drafts[key]
-  return (slug: string | null) =>
-    // A draft with an unfinished note stays, because the note wasn't sent.
-    useCommentDraftStore.removePart(slug, key, (part) => !sent?.pendingAnnotation && isSameValue(part, sent))
-}
+const drafts = useCommentDraftStore.getRequestState
 
 const composerDraft = (key: string): ComposerDraft => ({
   getText: () => drafts().getDraft(key) ?? '',
@@ -23,7 +15,6 @@ const composerDraft = (key: string): ComposerDraft => ({
     drafts().setDraft(key, '')
     drafts().setAttachments(key, [])
   },
-  rememberStored: () => rememberStored(key),
 })
 
 /**
@@ -33,26 +24,20 @@ const composerDraft = (key: string): ComposerDraft => ({
 export function rememberSentComment(key: string, keepLastWords: () => void) {
   const removeText = rememberSentDraft(composerDraft(key), keepLastWords)
   const removeNotes = rememberSentNotes(key)
-  return (editor: ContentEditorHandle | null): boolean => {
+  return inThisWorkspace((editor: ContentEditorHandle | null): boolean => {
     removeText(editor)
     removeNotes()
     // An unfinished note can stay in the draft. It isn't sent with a reply.
     const { getDraft, getAnnotations, getUploads } = drafts()
     return !hasReplyIntent(getDraft(key) ?? '', getAnnotations(key)) && getUploads(key).length === 0
-  }
+  })
 }
 
 /** Remembers the notes of a draft when they are sent. The returned function removes those that haven't been edited since. */
 export function rememberSentNotes(key: string) {
-  const workspace = getRequestWorkspace()
   const sent = drafts().getAnnotations(key)
-  const removeStored = rememberStored(key)
-  return () => {
-    if (getCurrentWsId() !== workspace.id) {
-      removeStored(workspace.slug)
-      return
-    }
+  return inThisWorkspace(() => {
     for (const { id, note } of drafts().getAnnotations(key))
       if (sent.some((one) => one.id === id && one.note === note)) drafts().removeAnnotation(key, id)
-  }
+  })
 }
