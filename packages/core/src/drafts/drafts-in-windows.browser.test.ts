@@ -125,6 +125,9 @@ it('reads what any build has stored, without what can’t be used', async () => 
   expect(page.comments.getAttachments('reply:1:c')).toMatchObject([file])
   expect(page.entry('reply:1:c')?.replyTarget).toEqual({ commentId: 'c', actorName: 'Ann' })
   expect(page.title()).toBe('Old form')
+  page.comments.setDraft('new:1', 'Today')
+  await vi.waitFor(() => expect(localStorage.getItem('quorvel_comment_drafts:acme')).toContain('Today'))
+  expect(localStorage.getItem('quorvel_comment_drafts:acme')).not.toContain('Long ago')
 })
 
 it('a window that is closed at once has lost nothing, and one that is open shows what was written last', async () => {
@@ -160,6 +163,27 @@ it('a response that arrives after a switch changes the draft of its own workspac
   await vi.waitFor(() => expect(localStorage.getItem('quorvel_comment_drafts:acme')).not.toContain('a file'))
   await page.switchTo('acme')
   expect(page.drafts()).toEqual({})
+})
+
+it('a window that saves a draft keeps the files that another window is uploading to other drafts', async () => {
+  const stored = () => localStorage.getItem('quorvel_comment_drafts:acme')
+  const [uploading, other] = [await openWindow(), await openWindow()]
+  const upload = { status: 'uploading', size: 1 } as const
+  uploading.comments.setDraft('new:1', 'with a file')
+  uploading.comments.addUpload('new:1', { ...upload, clientUploadId: 'a', filename: 'plan.pdf' })
+  uploading.comments.addUpload('new:2', { ...upload, clientUploadId: 'b', filename: 'only-a-file.pdf' })
+  await uploading.switchTo('other')
+  await vi.waitFor(() => expect(other.drafts()).toEqual({ 'new:1': 'with a file' }))
+
+  other.comments.setDraft('new:3', 'typed')
+  await vi.waitFor(() => expect(stored()).toContain('typed'))
+  expect(stored()).toMatch(/plan\.pdf.*only-a-file\.pdf/)
+
+  const append = other.appendLater('new:3')
+  await other.switchTo('other')
+  append('late')
+  expect(stored()).toContain('late')
+  expect(stored()).toMatch(/plan\.pdf.*only-a-file\.pdf/)
 })
 
 it('a sign-out in one window leaves no words in the others', async () => {

@@ -46,6 +46,12 @@ export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
   removePart: (slug: string | null, name: string, isSaved?: (part: unknown) => boolean) => void
 }
 
+interface StoredDrafts {
+  parts: DraftParts
+  /** When each part was last changed. */
+  times: Readonly<Record<string, number>>
+}
+
 /** Saves are delayed, because saving on each keystroke would be slower than the typing itself. */
 const WRITE_AFTER_MS = 300
 /** How long a removal is remembered, so that every window learns of it. */
@@ -88,7 +94,7 @@ export function createSharedDraftStore<State extends object>(
   }
 
   /** Adds a time to parts that were stored without one. */
-  const read = (from: string): { parts: DraftParts; times: Record<string, number> } => {
+  const read = (from: string): StoredDrafts => {
     const stored = recordOf(storage.getItem(from))
     const state = recordOf(stored['state'])
     const [parts, times] = [field === undefined ? state : recordOf(state[field]), recordOf(stored['changedAt'])]
@@ -97,8 +103,7 @@ export function createSharedDraftStore<State extends object>(
   }
 
   /** Merges newer changes of other windows. Returns whether this window has newer changes itself. */
-  function catchUp(): boolean {
-    const { parts, times } = read(place!)
+  function catchUp({ parts, times } = read(place!)): boolean {
     const news = Object.keys(times).filter((name) => times[name]! > (changedAt[name] ?? -1))
     for (const name of news) changedAt[name] = times[name]!
     if (news.length > 0) {
@@ -111,13 +116,20 @@ export function createSharedDraftStore<State extends object>(
   function write(): void {
     if (writing === undefined) return
     stopWriting()
-    catchUp()
+    const stored = read(place!)
+    catchUp(stored)
     const oldest = Date.now() - REMOVALS_KEPT_MS
     changedAt = Object.fromEntries(Object.entries(changedAt).filter(([name, time]) => name in held || time > oldest))
-    save(place!, held, changedAt)
+    save(place!, { parts: held, times: changedAt }, stored)
   }
 
-  function save(to: string, parts: DraftParts, times: Record<string, number>): void {
+  /**
+   * Parts whose time hasn't changed stay as they are stored, because `drafts` lacks the files that another window is still uploading.
+   */
+  function save(to: string, drafts: StoredDrafts, stored: StoredDrafts): void {
+    const { times } = drafts
+    const unchanged = Object.entries(stored.parts).filter(([name]) => times[name] === stored.times[name])
+    const parts = { ...drafts.parts, ...Object.fromEntries(unchanged) }
     const document = {
       state: field === undefined ? parts : { [field]: parts },
       version: 0,
@@ -138,13 +150,14 @@ export function createSharedDraftStore<State extends object>(
     if (other === place) return store
     const otherStore = create<State>()(creator)
     if (other === null) return otherStore
-    const { parts, times } = read(other)
-    otherStore.setState(receive(parts, initial))
+    const stored = read(other)
+    const times = { ...stored.times }
+    otherStore.setState(receive(stored.parts, initial))
     otherStore.subscribe((state, before) => {
       const [kept, keptBefore] = [keep(state), keep(before)]
       const changed = changedNames(keptBefore, kept)
       for (const name of changed) times[name] = laterThan(times[name])
-      if (changed.length > 0) save(other, kept, times)
+      if (changed.length > 0) save(other, { parts: kept, times }, stored)
     })
     return otherStore
   }
