@@ -8,6 +8,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { makeTask } from '../../actors/actors.test-support.tsx'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { frame } from '../../testing/frames.ts'
 import { DocDiscussions, useDiscussionsState, type DiscussionsState } from './doc-discussions.tsx'
 
 const message = (id: string, fields: Partial<DocComment>): DocComment => ({
@@ -226,7 +227,8 @@ describe('while a new discussion is being sent', () => {
     await expect.element(field).not.toBeInTheDocument()
     answer.resolve()
     await vi.waitFor(() => expect(useCommentDraftStore.getState().drafts).toEqual({}))
-    await new Promise((resolve) => setTimeout(resolve, 100))
+    await frame()
+    await frame()
     await expect.element(page.getByRole('button', { name: 'Close discussions' })).not.toBeInTheDocument()
     await page.getByRole('button', { name: 'Discuss Marit' }).click()
     await expect.element(field).toHaveTextContent('')

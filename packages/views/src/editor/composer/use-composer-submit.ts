@@ -23,7 +23,7 @@ interface ComposerSubmitOptions {
   afterAccepted?: AfterAccepted | (() => AfterAccepted)
   /** The composer's root element. If the user has moved the focus out of it, it stays there. */
   containerRef?: RefObject<HTMLElement | null>
-  /** Identifies the text, for a composer that can show another one meanwhile. Each text is sent independently. */
+  /** Identifies the text, for a composer that can switch to another text during a request. Each text is sent independently. */
   textKey?: string
 }
 
