@@ -1,5 +1,6 @@
 import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
@@ -22,7 +23,7 @@ const sameIdSet = (one: readonly string[], other: readonly string[]) =>
 
 const neverSteers = () => false
 
-const drafts = () => useCommentDraftStore.getState()
+const drafts = useCommentDraftStore.getRequestState
 
 /** Attachments that the text doesn't reference. They stay with the comment when its text changes. */
 const unreferencedIds = ({ content = '', attachments = [] }: TimelineEntry) =>
@@ -107,7 +108,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
       keepLastWords()
       const now = draftNow()
       // The person typed during the request, so the edit continues.
-      if (now === undefined || now === submitted.current?.draft) {
+      if (now === undefined || isSameValue(now, submitted.current?.draft)) {
         end()
         return
       }
