@@ -24,12 +24,14 @@ export function useKeptText(field: TextField, id: string, saved: string) {
     discard,
     /**
      * Call this after a save, with the text that was sent. Removes the stored edit, unless the person has typed more
-     * during the request.
+     * during the request. Returns whether nothing more was typed, so that the form may close.
      */
-    settle: (sent: string) => {
+    settle: (sent: string): boolean => {
       const now = useUnsavedTextStore.getState().texts[key]?.text
-      if (now !== undefined && now !== sent) keep(now, sent)
+      const hasMore = now !== undefined && now !== sent
+      if (hasMore) keep(now, sent)
       else useUnsavedTextStore.removePart(latestSlugOf(workspace), key, (part) => recordOf(part)['text'] === sent)
+      return !hasMore
     },
   }
 }

@@ -4,7 +4,7 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { crew, show } from '../../issues/pickers/pickers.test-support.tsx'
 import { AgentDetailPage } from './agent-detail-page.tsx'
 
@@ -110,6 +110,28 @@ it('keeps instructions that the server has refused in their editor', async () =>
   await page.getByRole('button', { name: 'Cancel' }).click()
   await page.getByRole('button', { name: 'Discard changes' }).click()
   await expect.element(editor).not.toBeInTheDocument()
+})
+
+it('keeps the instructions open if somebody types on while they are being saved', async () => {
+  const saving = Promise.withResolvers<Agent>()
+  const updateAgent = vi.fn(() => saving.promise)
+  await open({ updateAgent }, { instructions: 'Be brief.' })
+  await page.getByRole('button', { name: 'Edit' }).click()
+  const editor = page.getByRole('textbox', { name: 'Instructions' })
+  await expect.element(editor).toHaveFocus()
+  await userEvent.keyboard('{Control>}{End}{/Control} Be')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await vi.waitFor(() => expect(updateAgent).toHaveBeenCalledOnce())
+  await expect.element(page.getByRole('button', { name: 'Cancel' })).toBeDisabled()
+  await editor.click()
+  await userEvent.keyboard('{Control>}{End}{/Control} kind')
+  saving.resolve({ ...crew.agents.find(({ id }) => id === 'fern')!, instructions: 'Be brief. Be' })
+  await expect.element(page.getByRole('button', { name: 'Cancel' })).toBeEnabled()
+  await userEvent.keyboard('.')
+  await expect.element(editor).toHaveValue('Be brief. Be kind.')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.element(editor).not.toBeInTheDocument()
+  expect(updateAgent).toHaveBeenLastCalledWith('fern', { instructions: 'Be brief. Be kind.' })
 })
 
 it('says when instructions that were kept unsaved would replace newer ones', async () => {

@@ -69,8 +69,10 @@ function RoleField({ value, onSave, onEnd }: RoleEditorProps & { onEnd: () => vo
       onBlur={() => void commit()}
       onKeyDown={(event) => {
         if (isImeComposing(event.nativeEvent)) return
-        if (event.key === 'Escape') onEnd()
-        else if (event.key === 'Enter') void commit()
+        if (event.key === 'Escape') {
+          // The text is needed again if the save fails.
+          if (!isSaving) onEnd()
+        } else if (event.key === 'Enter') void commit()
         else return
         event.preventDefault()
         event.stopPropagation()

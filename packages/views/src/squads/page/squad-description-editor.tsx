@@ -31,7 +31,9 @@ export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescript
 
   const leave = async () => {
     setEditing(false)
-    if (isDiscarded.current) discard()
+    // If an earlier text is still being saved, it is needed again if that fails.
+    if (isDiscarded.current && pending !== undefined) edit(pending)
+    else if (isDiscarded.current) discard()
     if (isDiscarded.current || text === shown) return
     // The kept text is older than the saved description. It is saved only if the user has typed, because merely opening
     // the editor must not overwrite somebody else's change.

@@ -135,6 +135,56 @@ it('stays open while a member is being added, so that a late response never clos
   await expect.element(dialog).not.toBeInTheDocument()
 })
 
+it('keeps a role whose save fails, although Escape was pressed meanwhile', async () => {
+  const saving = Promise.withResolvers<undefined>()
+  const onSave = vi.fn(() => saving.promise)
+  await render(
+    <InWindow>
+      <RoleEditor value="Reads" onSave={onSave} />
+    </InWindow>,
+  )
+  await page.getByRole('button', { name: '· Reads' }).click()
+  await userEvent.keyboard('{Control>}a{/Control}Writes{Enter}{Escape}')
+  expect(onSave).toHaveBeenCalledOnce()
+  saving.reject(new Error('No'))
+  const field = page.getByRole('textbox', { name: 'Role' })
+  await expect.element(field).not.toHaveAttribute('readonly')
+  await expect.element(field).toHaveValue('Writes')
+})
+
+it('keeps a description whose save fails, although it was opened again and left with Escape meanwhile', async () => {
+  const { updateSquad } = await open()
+  const saving = Promise.withResolvers<Squad>()
+  updateSquad.mockReturnValueOnce(saving.promise)
+  await page.getByRole('button', { name: 'Watches.' }).click()
+  await userEvent.keyboard(' Sleeps.{Tab}')
+  await page.getByRole('button', { name: 'Watches. Sleeps.' }).click()
+  await userEvent.keyboard(' Eats.{Escape}')
+  saving.reject(new ApiError('The squad is being moved.', 409, 'Conflict'))
+  await page.getByRole('button', { name: 'Watches.', exact: true }).click()
+  await expect.element(description()).toHaveValue('Watches. Sleeps.')
+})
+
+it('keeps the instructions open if somebody types on while they are being saved', async () => {
+  const { updateSquad } = await open()
+  const saving = Promise.withResolvers<Squad>()
+  updateSquad.mockReturnValueOnce(saving.promise)
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await userEvent.keyboard(' Sleep')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await vi.waitFor(() => expect(updateSquad).toHaveBeenCalledOnce())
+  const field = page.getByRole('textbox', { name: 'Instructions' })
+  await field.click()
+  await userEvent.keyboard('{Control>}{End}{/Control} well')
+  saving.resolve({ ...night, instructions: 'Be quiet. Sleep' })
+  await expect.element(page.getByRole('button', { name: 'Cancel' })).toBeEnabled()
+  await userEvent.keyboard('.')
+  await expect.element(field).toHaveTextContent('Be quiet. Sleep well.')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.element(field).not.toBeInTheDocument()
+  expect(updateSquad).toHaveBeenLastCalledWith('night', { instructions: 'Be quiet. Sleep well.' })
+})
+
 it('keeps the role that a colleague gave a member while its field was open', async () => {
   const onSave = vi.fn(async () => {})
   const field = (role: string) => (

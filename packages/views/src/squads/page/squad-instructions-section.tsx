@@ -83,12 +83,13 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
       const sent = editor.current?.flushPendingUpdate() ?? text
       edit(sent)
       await onSave(sent)
-      settle(sent)
-      onEnd()
+      const late = editor.current?.flushPendingUpdate()
+      if (typeof late === 'string') edit(late)
+      if (settle(sent)) onEnd()
     } catch {
       // The caller has already shown the error. Keep the text.
-      setSaving(false)
     }
+    setSaving(false)
   }
   const cancel = () => {
     // The editor reports its text with a delay. Without this call, it would report the last keys when it unmounts,

@@ -22,13 +22,22 @@ export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInst
   const { t } = useT('agents')
   const kept = useKeptText('instructions', agent.id, agent.instructions ?? '')
   const [isEditing, setEditing] = useState(canEdit && kept.isEdited)
-  const [isDirty, setDirty] = useState(false)
+  const [isSaving, setSaving] = useState(false)
   const [isAsking, setAsking] = useState(false)
   const field = useRef<HTMLTextAreaElement>(null)
   const stop = () => {
     setEditing(false)
-    setDirty(false)
     setAsking(false)
+  }
+  const save = async (instructions: string) => {
+    setSaving(true)
+    try {
+      await onUpdate(agent.id, { instructions })
+      if (kept.settle(instructions)) stop()
+    } catch {
+      // `onUpdate` has already shown the error. The editor keeps the text.
+    }
+    setSaving(false)
   }
   return (
     <ObjectSection
@@ -36,7 +45,7 @@ export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInst
       action={
         canEdit &&
         (isEditing ? (
-          <ObjectSectionAction icon={X} onClick={() => (isDirty ? setAsking(true) : stop())}>
+          <ObjectSectionAction icon={X} disabled={isSaving} onClick={() => (kept.isEdited ? setAsking(true) : stop())}>
             {t(($) => $.inspector.cancel)}
           </ObjectSectionAction>
         ) : (
@@ -47,15 +56,7 @@ export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInst
       }
     >
       {isEditing ? (
-        <InstructionsTab
-          ref={field}
-          agent={agent}
-          onDirtyChange={setDirty}
-          onSave={async (changes) => {
-            await onUpdate(agent.id, changes)
-            stop()
-          }}
-        />
+        <InstructionsTab ref={field} agent={agent} isSaving={isSaving} onSave={(text) => void save(text)} />
       ) : (
         <InstructionsPreview content={agent.instructions ?? ''} />
       )}

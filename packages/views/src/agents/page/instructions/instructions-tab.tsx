@@ -2,7 +2,7 @@ import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { useEffect, useEffectEvent, useState, type Ref } from 'react'
+import { useState, type Ref } from 'react'
 import { TextConflictNotice } from '../../../editor/unsaved-text/text-conflict-notice.tsx'
 import { ObjectSectionCard } from '../../../layout/object-page/object-section.tsx'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
@@ -13,33 +13,17 @@ interface InstructionsTabProps {
   /** Receives the text field, so that the page can focus it. */
   ref: Ref<HTMLTextAreaElement>
   agent: Agent
-  /** Saves the instructions. If the promise rejects, the editor keeps the typed text. */
-  onSave: (changes: Pick<Agent, 'instructions'>) => Promise<unknown>
-  onDirtyChange?: (dirty: boolean) => void
+  isSaving: boolean
+  onSave: (instructions: string) => void
 }
 
 /** The editor for an agent's instructions. They are saved exactly as typed, including spaces at the start and end. */
-export function InstructionsTab({ ref, agent, onSave, onDirtyChange }: InstructionsTabProps) {
+export function InstructionsTab({ ref, agent, isSaving, onSave }: InstructionsTabProps) {
   const { t } = useT('agents')
   const saved = agent.instructions ?? ''
   const systemLayer = agent.system_instructions?.trim() ?? ''
-  const { text: value, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', agent.id, saved)
+  const { text: value, isEdited, isOutdated, edit, discard } = useKeptText('instructions', agent.id, saved)
   const [mode, setMode] = useState<'write' | 'preview'>('write')
-  const [isSaving, setSaving] = useState(false)
-  const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange?.(dirty))
-  useEffect(() => tellDirty(isEdited), [isEdited])
-
-  const save = async () => {
-    setSaving(true)
-    try {
-      await onSave({ instructions: value })
-      settle(value)
-    } catch {
-      // The caller has already shown the error.
-    } finally {
-      setSaving(false)
-    }
-  }
   const label = systemLayer
     ? t(($) => $.tab_body.instructions.workspace_notes_label)
     : t(($) => $.tab_body.instructions.system_prompt_label)
@@ -98,7 +82,7 @@ export function InstructionsTab({ ref, agent, onSave, onDirtyChange }: Instructi
           isDirty={isEdited}
           isSaving={isSaving}
           onDiscard={discard}
-          onSave={() => void save()}
+          onSave={() => onSave(value)}
         />
       </ObjectSectionCard>
     </div>
