@@ -27,22 +27,31 @@ interface MoveDialogProps {
 /** A dialog that moves a document or folder to another folder. */
 export function MoveDialog({ target, onOpenChange }: MoveDialogProps) {
   const shown = useLastWhileOpen(target !== undefined, target)
+  const [isPending, setPending] = useState(false)
   return (
-    <Dialog open={target !== undefined} onOpenChange={(open) => onOpenChange(open)}>
-      <DialogContent>{shown && <MoveForm target={shown} onClose={() => onOpenChange(false)} />}</DialogContent>
+    <Dialog open={target !== undefined} onOpenChange={(open) => !isPending && onOpenChange(open)}>
+      <DialogContent showCloseButton={!isPending}>
+        {shown && <MoveForm target={shown} {...{ isPending, setPending }} onClose={() => onOpenChange(false)} />}
+      </DialogContent>
     </Dialog>
   )
 }
 
-function MoveForm({ target: { kind, id, title }, onClose }: { target: MoveTarget; onClose: () => void }) {
+interface MoveFormProps {
+  target: MoveTarget
+  isPending: boolean
+  setPending: (isPending: boolean) => void
+  onClose: () => void
+}
+
+function MoveForm({ target: { kind, id, title }, isPending, setPending, onClose }: MoveFormProps) {
   const { t } = useT('docs')
   const reportFailure = useDocFailureToast()
   const { data: tree } = useQuery(docTreeOptions(useWorkspaceId()))
-  const { mutateAsync: moveDoc, isPending: isMovingDoc } = useMoveDoc()
-  const { mutateAsync: moveFolder, isPending: isMovingFolder } = useMoveDocFolder()
+  const { mutateAsync: moveDoc } = useMoveDoc()
+  const { mutateAsync: moveFolder } = useMoveDocFolder()
   /** The id of the selected folder, or null for the top level. Undefined until the user selects one. */
   const [selected, setSelected] = useState<string | null>()
-  const isPending = isMovingDoc || isMovingFolder
 
   const folders = useMemo(() => tree?.folders ?? [], [tree])
   const current =
@@ -64,11 +73,14 @@ function MoveForm({ target: { kind, id, title }, onClose }: { target: MoveTarget
       onClose()
       return
     }
+    setPending(true)
     try {
       await (kind === 'doc' ? moveDoc({ id, folderId: selected }) : moveFolder({ id, parentId: selected }))
       onClose()
     } catch (error) {
       reportFailure(error, 'move')
+    } finally {
+      setPending(false)
     }
   }
   return (
