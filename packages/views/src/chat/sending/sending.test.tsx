@@ -209,6 +209,23 @@ it('stops a message in its own workspace and keeps the prompt there, although th
   expect(restores()).toMatchObject([{ sessionId: 's', content: 'Hi' }])
 })
 
+it('does not stop the first message of a new chat in another workspace', async () => {
+  const cancelTaskById = vi.fn(async () => ({}))
+  const answer = Promise.withResolvers<object>()
+  const sendChatMessage = vi.fn(() => answer.promise)
+  const api = { createChatSession: async () => session('s'), sendChatMessage, cancelTaskById }
+  const { chat, act } = await openController({ api })
+  const isSent = chat.current.handleSend('Hi')
+  await vi.waitFor(() => expect(sendChatMessage).toHaveBeenCalledOnce())
+  await act(async () => setCurrentWorkspace('other', 'other'))
+  await act(async () => {
+    chat.current.handleStop()
+    answer.resolve(sent())
+    expect(await isSent).toBe(true)
+  })
+  expect(cancelTaskById).not.toHaveBeenCalled()
+})
+
 describe('messages in the queue', () => {
   const queued = (task_id: string) => ({ task_id, status: 'queued', created_at: task_id, message_id: `m-${task_id}` })
   const pending: PendingChatTask = {

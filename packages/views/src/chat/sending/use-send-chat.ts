@@ -145,6 +145,8 @@ function showSentMessage(
 }
 
 interface RunningSend {
+  wsId: string
+  /** The id of the chat that was open. Null for the first message of a new chat. */
   startedIn: string | null
   isStopRequested: boolean
 }
@@ -164,7 +166,8 @@ export function useSendChat(options: SendChatOptions) {
    * message.
    */
   const stopRunningSend = useCallback((): boolean => {
-    const ofThisChat = [...running.current].filter(({ startedIn }) => startedIn === latest.current.activeSessionId)
+    const { wsId, activeSessionId } = latest.current
+    const ofThisChat = [...running.current].filter((send) => send.wsId === wsId && send.startedIn === activeSessionId)
     for (const send of ofThisChat) send.isStopRequested = true
     return ofThisChat.length > 0
   }, [latest])
@@ -224,7 +227,7 @@ export function useSendChat(options: SendChatOptions) {
         return false
       }
 
-      const current: RunningSend = { startedIn: activeSessionId, isStopRequested: false }
+      const current: RunningSend = { wsId, startedIn: activeSessionId, isStopRequested: false }
       running.current.add(current)
       const isNewSession = activeSessionId === null
       const sendHere = inThisWorkspace(sendMessageOnce)
