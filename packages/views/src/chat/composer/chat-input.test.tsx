@@ -265,6 +265,24 @@ it('attaches the current page with Tab, and only once', async () => {
   await vi.waitFor(() => expect(onSend.mock.lastCall?.[0]).toBe('And now?'))
 })
 
+it('attaches the current page to the message of one chat only', async () => {
+  const { onSend, answer } = slowSend()
+  const { store } = await open({ onSend, pageContext: { type: 'issue', id: 'i', label: 'LRK-1' } })
+  const chip = page.getByRole('button', { name: 'Attach LRK-1' })
+  await write('For one{Tab}')
+  await sendButton().click()
+  await vi.waitFor(() => expect(onSend).toHaveBeenCalledOnce())
+  store.setActiveSession('two')
+  await vi.waitFor(() => expect(textOf()).toBe(''))
+  await expect.element(chip).toHaveAttribute('aria-pressed', 'false')
+  await write('For two')
+  await sendButton().click()
+  await vi.waitFor(() => expect(onSend.mock.lastCall?.[0]).toBe('For two'))
+  answer(false)
+  store.setActiveSession('one')
+  await expect.element(chip).toHaveAttribute('aria-pressed', 'true')
+})
+
 it('sends the files that the text shows, and no others', async () => {
   const file = (id: string): FileAttachment => ({ id, filename: `${id}.txt`, url: `/files/${id}` })
   const onSend = vi.fn<SendChat>(async () => true)

@@ -55,7 +55,7 @@ interface EditorLineage {
 function useEditorKey(draftKey: string) {
   const [lineage] = useState(() => createStore<EditorLineage>(() => ({ newChats: 0 })))
   const { newChats, createdKey } = useStore(lineage)
-  // The editor keeps its text while it shows a running upload, so each workspace needs another editor.
+  // An editor that shows a running upload ignores new content. If workspaces shared it, it would show one workspace's text in the next.
   const workspaceId = useWorkspaceId()
   const keyOfNew = (count: number) => `${DRAFT_NEW_SESSION}:${workspaceId}:${count}`
   return {
@@ -84,8 +84,9 @@ export function useChatComposer(props: ChatInputProps) {
     (state) => (notes && state.drafts[notes.draftKey]?.annotations) || noAnnotations,
   )
   const uploads = useChatUploads(draftKey, activeSessionId, useUploadGate(editorRef), editorRef, isLoaded)
-  const [attachedPageKey, setAttachedPageKey] = useState<string>()
-  const page = pageContext && mentionItemKey(pageContext) === attachedPageKey ? pageContext : undefined
+  /** The key of the page that is attached to the message in each editor, by editor key. */
+  const [attachedPages, setAttachedPages] = useState<Readonly<Record<string, string | undefined>>>({})
+  const page = pageContext && mentionItemKey(pageContext) === attachedPages[editorKey] ? pageContext : undefined
 
   const canSubmitNow = !disabled && !noAgent && (!isRunning || allowSubmitWhileRunning)
   const latest = useLatest({ draftKey })
@@ -128,7 +129,10 @@ export function useChatComposer(props: ChatInputProps) {
         drafts().moveInputDraft(draftKey, createdKey)
       }
       removeSentNotes?.()
-      if (page) setAttachedPageKey((held) => (held === mentionItemKey(page) ? undefined : held))
+      if (page)
+        setAttachedPages((held) =>
+          held[editorKey] === mentionItemKey(page) ? { ...held, [editorKey]: undefined } : held,
+        )
     }
 
     const message = page ? `${linkTo(page)}\n\n${text}` : text
@@ -171,7 +175,11 @@ export function useChatComposer(props: ChatInputProps) {
     if (focusRequest !== 0 && !isShownAgain.current && !isBehindDialog) editorRef.current?.focus()
   }, [focusRequest, isShownAgain])
 
-  const togglePage = () => setAttachedPageKey(page || !pageContext ? undefined : mentionItemKey(pageContext))
+  const togglePage = () =>
+    setAttachedPages((held) => ({
+      ...held,
+      [editorKey]: page || !pageContext ? undefined : mentionItemKey(pageContext),
+    }))
 
   return {
     rootRef,
