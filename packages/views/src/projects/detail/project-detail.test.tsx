@@ -117,6 +117,34 @@ it('never overwrites a description that a colleague has saved during an outage',
   expect(updateProject).not.toHaveBeenCalled()
 })
 
+it('goes on with a description whose save arrived although the response was lost', async () => {
+  let held = apollo
+  let isAway = false
+  const gone = new ApiError('The server is busy', 503, '')
+  const getProject = async () => (isAway ? Promise.reject(gone) : held)
+  const updateProject = vi.fn(async (_id: string, change: object) => {
+    await new Promise((resolve) => setTimeout(resolve, 50)) // the page shows the change before the response arrives
+    return (held = { ...held, ...change })
+  })
+  updateProject.mockImplementationOnce(async (_id, change) => {
+    held = { ...held, ...change }
+    isAway = true
+    throw gone
+  })
+  await open({ getProject, updateProject })
+  await description().click()
+  await userEvent.keyboard('{End} and back')
+  const retry = page.getByRole('button', { name: 'Try again' })
+  await expect.element(retry).toBeVisible()
+  isAway = false
+  // Clicked by script, so that the text keeps the focus, as it does when a retry starts by itself.
+  retry.element().dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  await expect.poll(() => updateProject.mock.calls).toHaveLength(2)
+  await userEvent.keyboard(' again')
+  await expect.poll(() => held.description).toBe('Fly there and back again')
+  await expect.element(page.getByRole('button', { name: 'Discard mine' })).not.toBeInTheDocument()
+})
+
 it('shows the description that was being written when somebody deleted the project', async () => {
   const getProject = vi.fn(async () => apollo)
   const gone = new ApiError('project not found', 404, '')

@@ -24,7 +24,8 @@ export function useProjectText(project: Project, field: 'title' | 'description')
         // The server doesn't check whether somebody else has changed the text since the edit began. The cached project can't tell either: it
         // is outdated after an outage.
         const current = await api.getProject(project.id)
-        if (!isSameText(base, textOf(current))) {
+        // The server already has this text if only the response to an earlier save was lost. Saving it again is harmless.
+        if (![base, text].some((known) => isSameText(known, textOf(current)))) {
           writeToCache(current)
           throw new TextConflict()
         }
