@@ -56,16 +56,19 @@ interface WorkflowUpdate {
   id: string
   /**
    * Applies the person's changes to the workflow as it is saved now. The request replaces the whole workflow, and after an outage the cached
-   * one lacks what others have changed. Undefined if the workflow no longer exists.
+   * one lacks what others have changed.
    */
-  inputFor: (saved: IssueWorkflow | undefined) => IssueWorkflowInput
+  inputFor: (saved: IssueWorkflow) => IssueWorkflowInput
 }
 
 export const useUpdateIssueWorkflow = () =>
   useWorkflowSave(async ({ id, inputFor }: WorkflowUpdate) => {
     const update = inThisWorkspace((input: IssueWorkflowInput) => api.updateIssueWorkflow(id, input))
     const { workflows } = await api.listIssueWorkflows()
-    return update(inputFor(workflows.find((workflow) => workflow.id === id)))
+    const saved = workflows.find((workflow) => workflow.id === id)
+    // The workflow was deleted, or the response could not be read. The error has no message, so that the caller shows its own.
+    if (!saved) throw new Error('')
+    return update(inputFor(saved))
   })
 
 export const useDeleteIssueWorkflow = () => useWorkflowWrite((id: string) => api.deleteIssueWorkflow(id))

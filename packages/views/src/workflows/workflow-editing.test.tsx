@@ -361,6 +361,24 @@ it('saves the own changes together with the name and the column of a colleague',
   useWorkflowDraftStore.getState().dropDraft('shared')
 })
 
+it('sends nothing when the saved workflow could not be read, because that would undo what others have changed', async () => {
+  const updateIssueWorkflow = vi.fn(async () => shared)
+  const listIssueWorkflows = vi.fn(async () => ({ workflows: [shared] })).mockResolvedValueOnce({ workflows: [] })
+  await show(
+    <>
+      <Editor />
+      <Toaster />
+    </>,
+    { workflows: [shared], projects, server: { updateIssueWorkflow, listIssueWorkflows } },
+  )
+  await page.getByRole('textbox', { name: 'Description' }).fill('For releases')
+  await save().click()
+  await expect.element(page.getByText(/^Could not save the workflow/)).toBeVisible()
+  expect(updateIssueWorkflow).not.toHaveBeenCalled()
+  await save().click()
+  await expect.poll(() => updateIssueWorkflow.mock.calls).toHaveLength(1)
+})
+
 it('removes only the draft that was saved when the save ends in another workspace', async () => {
   const { promise, resolve } = Promise.withResolvers<IssueWorkflow>()
   const { unmount } = await show(<Editor />, {
