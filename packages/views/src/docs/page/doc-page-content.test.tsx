@@ -26,7 +26,8 @@ it('reopens a document where it was left', async () => {
   )
   await expect.element(page.getByRole('textbox', { name: 'Text', exact: true })).toBeInTheDocument()
   const scroller = () => document.querySelector('[data-tab-scroll-root=doc]')
-  await expect.poll(() => scroller()?.scrollTop).toBe(700)
+  // If the text above changes its height by a fraction, the browser's scroll anchoring moves the position by a pixel.
+  await expect.poll(() => Math.abs(scroller()!.scrollTop - 700)).toBeLessThanOrEqual(1)
 })
 
 it('goes on at the start of the text when Enter ends the title', async () => {

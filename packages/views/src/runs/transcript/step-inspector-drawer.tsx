@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useState, type ReactNode } from 'react'
+import { usePresence } from '../../popups/use-presence.ts'
 
 interface StepInspectorDrawerProps {
   /** Covers the whole list instead of opening next to it. */
@@ -10,15 +11,16 @@ interface StepInspectorDrawerProps {
 }
 
 export function StepInspectorDrawer({ isMobile, reduceMotion, children }: StepInspectorDrawerProps) {
+  const isOpen = Boolean(children)
+  const { ref, presence } = usePresence<HTMLDivElement>(isOpen)
   const [held, setHeld] = useState(children)
   if (children && children !== held) setHeld(children)
-  const isOpen = Boolean(children)
-  if (!isOpen && (!held || reduceMotion)) return null
+  if (!presence) return null
   return (
     <div
+      ref={ref}
       inert={!isOpen}
       data-slot="step-drawer"
-      onTransitionEnd={({ target, currentTarget }) => !isOpen && target === currentTarget && setHeld(null)}
       className={cn(
         'flex-none overflow-hidden border-border bg-popover',
         isMobile
