@@ -78,7 +78,7 @@ export function askBeforeQuitting(): (close: () => unknown) => Promise<void> {
     (_value, { window }) =>
       new Promise<void>((resolve, reject) => {
         const proceed = () => {
-          // This window may ask about unsent drafts next, and another one can be in front because it has just asked.
+          // The window that signs out may ask about unsent drafts next, but the one that has just asked is in front.
           focusWindow(window)
           resolve()
         }

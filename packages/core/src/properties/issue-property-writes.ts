@@ -81,7 +81,8 @@ function usePropertyWrite<Variables extends PropertyOfIssue>(
             .filter(({ state }) => (state.variables as PropertyOfIssue).issueId === issueId)
           // This mutation itself still counts as pending.
           if (pending.length > 1) return
-          // If two writes of one value fail, the second rollback restores the value of the first, which was never saved.
+          // If two changes of one property fail, undoing the second restores the value of the first, which was never
+          // saved. So the lists are refetched.
           if (error) invalidateIssueOwnerProjections(cache, ws, issueId)
           refresh(cache, issueKeys.detail(ws, issueId))
           refresh(cache, propertyKeys.all(ws))

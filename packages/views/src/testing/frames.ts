@@ -1,4 +1,4 @@
-/** Waits for the next animation frame. For benchmarks in the browser. */
+/** Waits for the next animation frame. */
 export const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
 
 export const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))

@@ -55,7 +55,7 @@ interface EditorLineage {
 function useEditorKey(draftKey: string) {
   const [lineage] = useState(() => createStore<EditorLineage>(() => ({ newChats: 0 })))
   const { newChats, createdKey } = useStore(lineage)
-  // An editor that shows a running upload ignores new content. If workspaces shared it, it would show one workspace's text in the next.
+  // Each workspace has its own editor for a new chat. A shared one would keep showing the old workspace's text while a file is being uploaded.
   const workspaceId = useWorkspaceId()
   const keyOfNew = (count: number) => `${DRAFT_NEW_SESSION}:${workspaceId}:${count}`
   return {

@@ -24,7 +24,7 @@ it('stays open while a document is being moved, so that a late response never cl
   await expect.element(dialog.getByRole('button', { name: 'Cancel' })).toBeDisabled()
   await userEvent.keyboard('{Escape}')
   await expect.element(dialog.getByRole('button', { name: 'Close' })).not.toBeInTheDocument()
-  await expect.element(dialog).toBeVisible()
+  await expect.element(dialog).toHaveAttribute('data-open')
   moved.resolve({ id: 'sync', title: 'Sync', folderId: 'code', revision: 2 })
   await expect.element(dialog).not.toBeInTheDocument()
 })

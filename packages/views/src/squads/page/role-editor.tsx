@@ -70,7 +70,7 @@ function RoleField({ value, onSave, onEnd }: RoleEditorProps & { onEnd: () => vo
       onKeyDown={(event) => {
         if (isImeComposing(event.nativeEvent)) return
         if (event.key === 'Escape') {
-          // The text is needed again if the save fails.
+          // Escape does nothing during a save, because the text is needed again if the save fails.
           if (!isSaving) onEnd()
         } else if (event.key === 'Enter') void commit()
         else return

@@ -31,7 +31,7 @@ export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescript
 
   const leave = async () => {
     setEditing(false)
-    // If an earlier text is still being saved, it is needed again if that fails.
+    // Escape discards only the latest typing. An earlier text that is still being saved is kept, in case its save fails.
     if (isDiscarded.current && pending !== undefined) edit(pending)
     else if (isDiscarded.current) discard()
     if (isDiscarded.current || text === shown) return

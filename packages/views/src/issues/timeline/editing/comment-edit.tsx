@@ -36,7 +36,7 @@ export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () 
         // React also bubbles events from menus, which are rendered elsewhere in the page. There, Escape closes the menu.
         if (!event.currentTarget.contains(event.target as Node)) return
         event.stopPropagation()
-        // The text is needed again if the save fails.
+        // Escape does nothing during a save, because the text is needed again if the save fails.
         if (submitting) return
         if (edit.isChanged()) setAsking(true)
         else edit.cancel()

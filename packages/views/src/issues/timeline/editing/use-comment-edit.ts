@@ -107,7 +107,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     onAccepted() {
       keepLastWords()
       const now = draftNow()
-      // The person typed during the request, so the edit continues.
+      // If nothing was typed during the request, the edit ends. Otherwise it continues with the new text.
       if (now === undefined || isSameValue(now, submitted.current?.draft)) {
         end()
         return
