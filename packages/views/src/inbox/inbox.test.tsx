@@ -84,7 +84,7 @@ it('celebrates the empty inbox after the last notification was deleted', async (
   expect(heading('All done').element().parentElement).toHaveClass('animate-inbox-enter-next')
 })
 
-it('adds the prompt of a failed request to an unfinished issue, once', async () => {
+it('adds the prompt of a failed request to an unfinished issue only once', async () => {
   const issue = () => useIssueDraftStore.getState()
   onTestFinished(() => issue().clearDraft())
   serveInbox([notice('a', 1, { type: 'quick_create_failed', details: { original_prompt: 'Fix the sync' } })])

@@ -155,7 +155,7 @@ it.each([
 it.each([
   { shown: 'acme', text: 'SeeUploading late.txt…' },
   { shown: 'other', text: 'Mine' },
-])('keeps a file whose upload ends while $shown is shown, after a switch of workspace', async ({ shown, text }) => {
+])('keeps a file in its own workspace when its upload ends while "$shown" is open', async ({ shown, text }) => {
   const upload = Promise.withResolvers<FileAttachment>()
   const uploadFile = vi.fn(() => upload.promise)
   await open({ onSend: vi.fn() }, null, { uploadFile, getBaseUrl: () => '' })
@@ -178,7 +178,7 @@ it.each([
   await expect.element(sendButton()).toBeEnabled()
 })
 
-it('removes a message from the draft in which it was written, also after a switch to another workspace', async () => {
+it('removes a sent message from the draft of its own workspace, even after a switch to another one', async () => {
   const { onSend, commit, answer } = slowSend()
   await open({ onSend }, null)
   await write('First')
@@ -213,7 +213,7 @@ it('gives each chat its own text, and leaves that of another chat alone after a 
   expect(textOf()).toBe('For two')
 })
 
-it('sends a message in one chat while that of another is on its way', async () => {
+it('sends a message in one chat while a message in another chat is still being sent', async () => {
   const { onSend, answer } = slowSend()
   const { store } = await open({ onSend, onStop: () => {} })
   const stop = page.getByRole('button', { name: 'Stop' })
@@ -233,7 +233,7 @@ it('sends a message in one chat while that of another is on its way', async () =
 })
 
 it.each([
-  { focused: 'Elsewhere', isLeft: true },
+  { focused: 'another button', isLeft: true },
   { focused: 'the message field', isLeft: false },
 ])('leaves the focus on $focused when the server has accepted a message', async ({ isLeft }) => {
   const { onSend, answer } = slowSend()

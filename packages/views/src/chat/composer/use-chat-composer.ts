@@ -55,7 +55,8 @@ interface EditorLineage {
 function useEditorKey(draftKey: string) {
   const [lineage] = useState(() => createStore<EditorLineage>(() => ({ newChats: 0 })))
   const { newChats, createdKey } = useStore(lineage)
-  // Each workspace has its own editor for a new chat. A shared one would keep showing the old workspace's text while a file is being uploaded.
+  // Each workspace has its own editor for a new chat. An editor ignores a changed draft while it uploads a file, so a
+  // shared editor would keep showing the text of the previous workspace.
   const workspaceId = useWorkspaceId()
   const keyOfNew = (count: number) => `${DRAFT_NEW_SESSION}:${workspaceId}:${count}`
   return {
@@ -84,7 +85,7 @@ export function useChatComposer(props: ChatInputProps) {
     (state) => (notes && state.drafts[notes.draftKey]?.annotations) || noAnnotations,
   )
   const uploads = useChatUploads(draftKey, activeSessionId, useUploadGate(editorRef), editorRef, isLoaded)
-  /** The key of the page that is attached to the message in each editor, by editor key. */
+  /** Maps each editor's key to the `mentionItemKey` of the page that is attached to its message. */
   const [attachedPages, setAttachedPages] = useState<Readonly<Record<string, string | undefined>>>({})
   const page = pageContext && mentionItemKey(pageContext) === attachedPages[editorKey] ? pageContext : undefined
 
@@ -195,7 +196,7 @@ export function useChatComposer(props: ChatInputProps) {
     isPageAttached: page !== undefined,
     togglePage,
     onReady: () => setReadyKey(editorKey),
-    // The editor reports its last words when it unmounts, which can be after a switch to another workspace.
+    // The editor reports its last text when it unmounts. By then, the window can have switched to another workspace.
     onUpdate: inThisWorkspace((markdown: string) => drafts().setInputDraft(draftKey, markdown)),
     /** Attaches or detaches the current page when Tab is pressed. Must be set on the element around the editor. */
     onEditorKeyDown: (event: KeyboardEvent) => {

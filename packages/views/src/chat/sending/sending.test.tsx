@@ -63,7 +63,7 @@ describe('the first message of a chat', () => {
     expect(chat.current.activeSessionId).toBe('other')
   })
 
-  it('is sent to the workspace of the chat, although the window has switched to another one', async () => {
+  it("is sent to the chat's own workspace, even after a switch to another workspace", async () => {
     const { client, chat, act } = await openController({
       api: {
         async createChatSession() {
@@ -182,7 +182,7 @@ it('stops a message that has no run yet, and no later one', async () => {
   expect(cancelTaskById.mock.calls).toEqual([['t', { queuedAction: 'edit', sessionId: 's' }]])
 })
 
-it('stops a message in its own workspace and keeps the prompt there, although the window has switched', async () => {
+it('stops a message and keeps its prompt in its own workspace, even after a switch to another one', async () => {
   const workspaces: (string | null)[] = []
   const prompt = { chat_session_id: 's', message_id: 'm', content: 'Hi', attachments: [], restore_to_input: true }
   async function cancelTaskById(): Promise<object> {
@@ -209,7 +209,7 @@ it('stops a message in its own workspace and keeps the prompt there, although th
   expect(restores()).toMatchObject([{ sessionId: 's', content: 'Hi' }])
 })
 
-it('does not stop the first message of a new chat in another workspace', async () => {
+it('does not stop the first message of a new chat when Stop is pressed in another workspace', async () => {
   const cancelTaskById = vi.fn(async () => ({}))
   const answer = Promise.withResolvers<object>()
   const sendChatMessage = vi.fn(() => answer.promise)
@@ -257,7 +257,7 @@ describe('messages in the queue', () => {
     expect(chat.current.restoreDraftRequest).toBeNull()
   })
 
-  it('moves the focus to the composer for an edited message, unless the person writes elsewhere', async () => {
+  it('moves the focus to the composer to edit a queued message, unless the person is typing elsewhere', async () => {
     const { chat, act } = await openQueue({ cancelTaskById: async () => ({}) })
     const other = document.body.appendChild(document.createElement('input'))
     onTestFinished(() => other.remove())

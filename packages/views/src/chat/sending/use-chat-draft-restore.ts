@@ -34,8 +34,9 @@ const dropConsumedRestores = (cache: QueryClient): (() => void) =>
   })
 
 /**
- * Stores a prompt that must return to the composer of its chat. It is written to disk immediately, because there is no
- * other copy. Call it through `inThisWorkspace` after a request, because the window can have switched to another workspace.
+ * Stores a prompt that must return to the composer of its chat. The prompt is written to disk immediately, because
+ * there is no other copy. After a request, call this function through `inThisWorkspace`, because the window can have
+ * switched to another workspace.
  */
 export function enqueueLocalRestore(restore: PendingSendRestore): void {
   useChatDraftStore.getRequestState().enqueuePendingSendRestore(restore)

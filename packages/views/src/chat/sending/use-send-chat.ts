@@ -146,7 +146,7 @@ function showSentMessage(
 
 interface RunningSend {
   wsId: string
-  /** The id of the chat that was open. Null for the first message of a new chat. */
+  /** The chat that was open when the message was sent. Null for the first message of a new chat. */
   startedIn: string | null
   isStopRequested: boolean
 }

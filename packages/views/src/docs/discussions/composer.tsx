@@ -16,7 +16,7 @@ const drafts = () => useCommentDraftStore.getState()
 interface ComposerProps {
   placeholder: string
   submitLabel: string
-  /** The field takes the focus when it appears and whenever this value changes, unless the value is undefined or false. */
+  /** The field takes the focus when it mounts and whenever this value changes, unless the value is falsy. */
   focusRequest?: unknown
   /** The key under which the draft is stored. It must be one of `commentDraftKeys`. */
   draftKey: string

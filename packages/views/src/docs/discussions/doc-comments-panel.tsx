@@ -25,7 +25,7 @@ export interface DocCommentsPanelProps {
   draft: DocAnchor | undefined
   onActivate: (threadId: string) => void
   onDeactivate: () => void
-  /** The present state. The panel may have been closed before the response to a request arrives. */
+  /** The latest state, for code that runs after a request. The panel may have been closed during the request. */
   latest: { readonly current: { isOpen: boolean; draft?: DocAnchor | undefined } }
   /** Called when the new discussion was sent or cancelled. `threadId` is its id, or undefined if it was cancelled. */
   onDraftDone: (threadId: string | undefined) => void
@@ -47,7 +47,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
     setLastResolvedActiveId(resolvedActiveId)
     if (resolvedActiveId) setTab('resolved')
   }
-  /** The draft that already existed when the panel was opened to show another discussion. Its field must not take the focus. */
+  // If the panel opens to show an existing discussion, the field of an unsent new discussion must not take the focus.
   const [olderDraft] = useState(activeId === undefined ? undefined : draft)
   const [lastDraft, setLastDraft] = useState(olderDraft)
   if (draft !== lastDraft) {
@@ -60,7 +60,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
   const sentId = useRef('')
   const finishDraft = (hasFocus: boolean) => {
     const { isOpen, draft: latestDraft } = props.latest.current
-    // Another discussion was started during the request. The field and its text now belong to that one.
+    // If another discussion was started during the request, the field and its text belong to the newer discussion.
     if (latestDraft !== draft) return
     const { getDraft, setDraft, clearDraft } = useCommentDraftStore.getState()
     const late = getDraft(commentDraftKeys.doc(docId))
@@ -102,7 +102,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
           <div className="flex flex-none flex-col gap-2 rounded-lg bg-surface-raised p-3 shadow-menu">
             <Quote text={draft.quote} />
             <Composer
-              // Each start of a discussion has its own draft object, so the field takes the focus again. It keeps its text.
+              // `draft` is a new object each time a discussion is started, so the field takes the focus again.
               focusRequest={draft !== olderDraft && draft}
               placeholder={t(($) => $.comments.new_placeholder)}
               submitLabel={t(($) => $.comments.submit)}

@@ -154,8 +154,8 @@ it('lets somebody write on in the discussion that they have started, or in the t
   await expect.element(page.getByRole('textbox', { name: 'Text' })).toHaveFocus()
 })
 
-it('keeps a new discussion while another is read or the panel is closed, and leaves the focus in the text', async () => {
-  // Leaves room for the text on one line beside the panel.
+it('keeps an unsent discussion when another is opened or the panel is closed, without taking the focus', async () => {
+  // Wide enough to keep the text on one line beside the panel, as `clickLastFerry` expects.
   await page.viewport(1000, 600)
   await show(<Page draft={{ quote: 'the island', prefix: '', suffix: '' }} />, { server: createServer() })
   const field = page.getByRole('textbox', { name: 'Write a comment' })

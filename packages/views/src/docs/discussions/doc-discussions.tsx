@@ -18,7 +18,7 @@ import { DocCommentsPanel } from './doc-comments-panel.tsx'
 export interface DiscussionsState {
   isOpen: boolean
   activeId?: string | undefined
-  /** The passage of a new discussion. It is kept until the discussion is sent or cancelled, even if the panel is closed. */
+  /** The passage of an unsent discussion. Kept until it is sent or cancelled, even while the panel is closed. */
   draft?: DocAnchor | undefined
 }
 

@@ -26,7 +26,7 @@ it('reopens a document where it was left', async () => {
   )
   await expect.element(page.getByRole('textbox', { name: 'Text', exact: true })).toBeInTheDocument()
   const scroller = () => document.querySelector('[data-tab-scroll-root=doc]')
-  // If the text above changes its height by a fraction, the browser's scroll anchoring moves the position by a pixel.
+  // The browser's scroll anchoring can shift the position by a pixel if the height of the text above changes slightly.
   await expect.poll(() => Math.abs(scroller()!.scrollTop - 700)).toBeLessThanOrEqual(1)
 })
 

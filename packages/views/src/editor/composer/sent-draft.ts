@@ -3,7 +3,10 @@ import { getCurrentWsId, getRequestWorkspace, inThisWorkspace } from '@quorvel/c
 import { contentReferencesAttachment } from '../attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 
-/** The stored text and files of a composer. The functions must use the drafts of `getRequestWorkspace()`. */
+/**
+ * The stored text and files of a composer. The functions must use the drafts of `getRequestWorkspace()`, because the
+ * window can switch to another workspace during a request.
+ */
 export interface ComposerDraft {
   getText: () => string
   setText: (markdown: string) => void
@@ -14,9 +17,9 @@ export interface ComposerDraft {
 }
 
 /**
- * Remembers a draft's text and files when they are sent. Call the returned function once the server has accepted them: it removes them from
- * the draft and from `editor` (null if the editor shows another draft). What was added during the request stays. Returns true if nothing was
- * added.
+ * Remembers a draft's text and files when they are sent. Call the returned function once the server has accepted them.
+ * It removes them from the draft and the editor, but keeps what was added during the request. Pass null instead of the
+ * editor if the editor shows another draft. Returns true if nothing was added.
  */
 export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => void) {
   const sent = draft.getText()
@@ -24,7 +27,7 @@ export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => voi
   const isNew = ({ clientUploadId }: DraftUpload) => !sentUploads.has(clientUploadId)
 
   return inThisWorkspace((shown: ContentEditorHandle | null): boolean => {
-    // After a switch of workspace, the editor shows a draft of the other workspace.
+    // After a switch to another workspace, the editor shows a draft of that workspace, which must stay unchanged.
     const editor = getRequestWorkspace().id === getCurrentWsId() ? shown : null
     const text = draft.getText()
     const isUntouched = (text === '' || text === sent) && !draft.getUploads().some(isNew)

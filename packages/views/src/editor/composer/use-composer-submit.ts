@@ -16,14 +16,17 @@ interface ComposerSubmitOptions {
   /** Resolves with whether the server has accepted the content. It must show errors itself. */
   onSubmit: (content: string) => Promise<boolean>
   /**
-   * Should clear only what was sent, because the user may have continued typing. Runs in the workspace in which the content was submitted, as
-   * with `inThisWorkspace`.
+   * Should clear only what was sent, because the user may have continued typing. Called through `inThisWorkspace`, so
+   * that it changes the drafts of the workspace in which the content was submitted.
    */
   onAccepted?: () => void
   afterAccepted?: AfterAccepted | (() => AfterAccepted)
   /** The composer's root element. If the user has moved the focus out of it, it stays there. */
   containerRef?: RefObject<HTMLElement | null>
-  /** Identifies the text, for a composer that can switch to another text during a request. Each text is sent independently. */
+  /**
+   * Identifies the text, for a composer that can switch to another text during a request. Texts with different keys are
+   * sent independently.
+   */
   textKey?: string
 }
 

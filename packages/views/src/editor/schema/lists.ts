@@ -1,6 +1,6 @@
 import { ListItem, OrderedList, TaskItem } from '@tiptap/extension-list'
 
-// Tiptap's own nodes. The editor adds its shortcuts in extensions/lists.
+// Tiptap's own nodes, despite the names. extensions/lists/lists.ts adds the editor's keyboard shortcuts to them.
 export const PatchedListItem = ListItem
 export const PatchedOrderedList = OrderedList
 export const PatchedTaskItem = TaskItem.configure({ nested: true })

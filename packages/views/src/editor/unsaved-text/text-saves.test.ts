@@ -114,7 +114,7 @@ it('does not take an own save for that of somebody else when the next one fails'
   expect([server.text, saves.getState()]).toEqual(['c', { unsaved: null, problem: null }])
 })
 
-it('does not take an own text for that of somebody else when the response to its save was lost', async () => {
+it('reports no conflict with a text that this window has saved, even if the response was lost', async () => {
   const { server, saves, answer } = startServer('a')
   server.isAway = true
   saves.add({ text: 'b', base: 'a' })

@@ -150,8 +150,8 @@ function RetryButton({ taskId }: { taskId: string | undefined }) {
 }
 
 /**
- * Opens the form for a new issue, filled with the prompt from which the agent could not create an issue. An unfinished issue in the form
- * keeps its description, and the prompt is added below.
+ * Opens the form for a new issue, filled with the prompt from which the agent could not create an issue. If the form
+ * already contains an unfinished issue, the prompt is added below its description.
  */
 function CreateByHandButton({ prompt = '', agentId }: { prompt: string | undefined; agentId: string | undefined }) {
   const { t } = useT('inbox')

@@ -15,8 +15,8 @@ function targetsOf({ tab, list, snoozed, archived }: Pick<InboxPageState, 'tab' 
 }
 
 /**
- * Handles the keyboard shortcuts of the inbox page. The bar above an issue also listens for the archive shortcut. The first listener marks
- * the key press as handled, so that the other ignores it.
+ * Handles the keyboard shortcuts of the inbox page. The bar above an issue also listens for the archive shortcut. The
+ * first listener marks the key press as handled, so that the other one ignores it.
  */
 export function useInboxPageKeys(page: InboxPageState): void {
   const { ws, tab, selectedKey, detailItem, settledRow, actions, archive, isMovingOn, open } = page

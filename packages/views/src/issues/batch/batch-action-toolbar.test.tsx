@@ -121,7 +121,7 @@ it('adds options to those that all have, also before the issues are refetched', 
   ])
 })
 
-it('keeps a typed value that could not be saved while its issues are selected, and reports the failure once', async () => {
+it('keeps a rejected value until none of its issues is selected, and reports the failure once', async () => {
   const notes = { id: 'notes', name: 'Notes', type: 'text', icon: '', config: {} }
   const selection = await open(['a', 'b'], { server: { listProperties: async () => ({ properties: [notes] }) } })
   const edit = async () => {

@@ -344,7 +344,8 @@ function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps)
   // The written value, until the issues have been refetched. Without it, ticking a second option would be based on the old value and undo
   // the first one.
   const [written, setWritten] = useState<{ issues: readonly Issue[]; value: unknown }>()
-  // The editor keeps a text that was refused. Once none of its issues is selected, a new editor replaces the one with the text.
+  // After a failed save, the editor keeps the typed text. Once none of the affected issues is selected, the changed key
+  // mounts a new editor without that text.
   const [refused, setRefused] = useState({ issues: noIssues, editor: 0 })
   if (refused.issues.length > 0 && !refused.issues.some((issue) => issues.some(({ id: other }) => other === issue.id)))
     setRefused({ issues: noIssues, editor: refused.editor + 1 })

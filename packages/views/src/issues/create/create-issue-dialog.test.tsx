@@ -201,7 +201,7 @@ it('sends the issue with a label that is still being created, and begins the nex
   expect(draft().manual).toMatchObject({ title: '', labelIds: [] })
 })
 
-it('creates the issue in its own workspace, although the window switches while a label is still being created', async () => {
+it('creates the issue in its own workspace, even if the window switches while a label is being created', async () => {
   const created = Promise.withResolvers<object>()
   const createdIn = vi.fn<(slug: string | null) => void>()
   const createIssue = async () => {
@@ -231,7 +231,7 @@ it.each([
   { modal: 'create-issue', report: 'Issue created', next: { lastAssigneeId: 'atlas' } },
   { modal: 'quick-create-issue', report: /^Sent\. The inbox/, next: { lastActorId: 'atlas' } },
 ] as const)(
-  'removes what was sent with $modal from its own workspace, although the window has switched',
+  'removes what was sent with $modal from its own workspace, even after a switch to another one',
   async (form) => {
     const created = Promise.withResolvers<unknown>()
     await show({ createIssue: () => created.promise, quickCreateIssue: () => created.promise })

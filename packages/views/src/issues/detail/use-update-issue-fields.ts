@@ -12,7 +12,10 @@ export type UpdateIssueFields = (
   callbacks?: Pick<IssueWriteOptions, 'onSuccess' | 'onError' | 'onSettled'>,
 ) => void
 
-/** Updates the given issue. Changes that start an agent ask for confirmation first, and failures show a toast. The function is stable. */
+/**
+ * Returns a stable function that updates the issue. It asks for confirmation before changes that start an agent, and
+ * shows failures in a toast.
+ */
 export function useUpdateIssueFields(issue: Issue): UpdateIssueFields {
   const { t } = useT('issues')
   const errorMessage = t(($) => $.detail.update_failed)

@@ -122,7 +122,8 @@ export function EnvironmentLogDialog(props: EnvironmentLogDialogProps) {
           onWheel={(event) => {
             if (event.deltaY < 0) setFollow(false)
           }}
-          // Scrolling up by keyboard or scrollbar ends following. A log that gets shorter also scrolls up, but its end stays in view.
+          // Scrolling up by keyboard or scrollbar stops following the log. If the log gets shorter, the browser also
+          // scrolls up, but then the end of the log stays in view.
           onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) => {
             if (scrollTop < lastTop.current && scrollHeight - scrollTop - clientHeight > 1) setFollow(false)
             lastTop.current = scrollTop

@@ -63,7 +63,7 @@ export function IssueContextMenuSingleton({
           </ContextMenuContent>
         </ContextMenu>
       </div>
-      {/* Not inside the element above, because that passes right-clicks on to the page below the menu. */}
+      {/* Outside the element above, because that element passes right-clicks on to the page below the menu. */}
       {stopping && (
         <StopRunConfirmDialog
           key={stopping.id}

@@ -128,7 +128,7 @@ it('tells of a run that could not be stopped, though menu and question are gone'
   await expect.element(item('Stop run: Fern')).toBeVisible()
   expect(item(/^Stop run/).elements()).toHaveLength(2)
   await item('Stop run: Atlas').click()
-  // The menu passes right-clicks on to the element below it. The dialog must not do that.
+  // Unlike the menu, the dialog must not pass right-clicks on to the page below it.
   const onContextMenu = vi.fn()
   document.addEventListener('contextmenu', onContextMenu)
   await page.getByRole('alertdialog').click({ button: 'right' })

@@ -34,7 +34,7 @@ export function IssueRelationsSection({ issue }: { issue: Issue }) {
 
   const pending = blockers.isPending || blocked.isPending
   const error = blockers.error ?? blocked.error
-  // Each removal also resets the other mutation, whose error would otherwise stay.
+  // Each function also resets the other mutation, because an earlier error would otherwise stay visible.
   const removeBlocker = (id: string) => {
     blocked.reset()
     blockers.mutate({ remove_blocked_by: [id] })

@@ -199,7 +199,7 @@ it('creates or saves a view once when the button is pressed twice', async () => 
   expect(updateIssueView).toHaveBeenCalledTimes(2)
 })
 
-it('stars a new view in its own workspace, although the window has switched', async () => {
+it('stars a new view in its own workspace, even after a switch to another workspace', async () => {
   const created = Promise.withResolvers<IssueView>()
   createIssueView.mockReturnValueOnce(created.promise)
   const { client } = await open()

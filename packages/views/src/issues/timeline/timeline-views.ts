@@ -19,7 +19,7 @@ interface TimelineViews {
   editedCommentIds: readonly string[]
 }
 
-/** What the reader has expanded or is editing. Kept outside the rows, because they unmount when they are scrolled away. */
+/** What the reader has expanded or is editing. Kept outside the rows, because rows unmount when they scroll away. */
 export const createTimelineViews = () =>
   createStore<TimelineViews>()(() => ({ expandedRunIds: [], activityGroups: {}, editedCommentIds: [] }))
 

@@ -1,10 +1,10 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ReactNode } from 'react'
 
-/** Space that the card beside the pointer needs. */
+/** The width that a chart's hover card needs to the right. If there is less, the card opens to the left. */
 export const HOVER_CARD_ROOM_PX = 272
 
-/** Formats a fraction of the chart's width or height for a style. */
+/** Formats a fraction from 0 to 1 as a CSS percentage. */
 export const percent = (part: number): string => `${part * 100}%`
 
 interface LegendEntry {

@@ -105,7 +105,7 @@ it('reads a past run once, but a failed request and a run at work again', async 
   expect(list).toHaveBeenCalledTimes(3)
 })
 
-it('shows the steps of a run that was opened before it started, even if only its end is reported', async () => {
+it('shows the steps of a run whose transcript was open before the start, if only the end is reported', async () => {
   const list = vi.fn<() => Promise<TaskMessage[]>>(async () => [])
   serveRuns({ listTaskMessages: list })
   const client = testCache()

@@ -73,7 +73,7 @@ export function TranscriptButton({
   const [loaded, setLoaded] = useState<LoadedTranscript>()
   const isOpen = open ?? isOwnOpen
 
-  // The transcript is followed even before the run starts, because a short run can end before this window learns of its start.
+  // Also followed before the run starts, because a short run can end before this window learns that it has started.
   const isUnfinished = isLive || !TERMINAL_STATUSES.has(task.status)
   const isFollowed = isUnfinished && !items && isTaskMessageTaskId(task.id)
   // The live dialog stays mounted after the run has ended, until it is closed.

@@ -90,7 +90,7 @@ it('uploads pasted files in order, each once, and never what stands beside them 
   expect(isUploading()).toBe(false)
 })
 
-it('uploads all pasted files to one workspace, although the window switches to another one meanwhile', async () => {
+it('uploads all pasted files to the same workspace, even if the window switches to another one', async () => {
   onTestFinished(() => setCurrentWorkspace(null, null))
   setCurrentWorkspace('acme', 'w1')
   const { paste, uploads } = mount('')

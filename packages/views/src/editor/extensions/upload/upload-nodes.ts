@@ -19,7 +19,7 @@ export const uploadAndInsertFile = (
   position?: number,
 ): Promise<void> => insertFile(editor, file, handler, position)()
 
-/** Inserts all nodes at once, so that they stay together even if the caret moves, and uploads the files one after another. */
+/** Inserts all nodes at once, so that they stay together even if the caret moves. Then uploads the files one by one. */
 export async function uploadInOrder(editor: Editor, files: File[], handler: UploadHandler): Promise<void> {
   const uploads = files.map((file) => insertFile(editor, file, handler))
   for (const upload of uploads) await upload()

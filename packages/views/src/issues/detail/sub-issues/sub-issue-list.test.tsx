@@ -9,7 +9,7 @@ import { SubIssueList } from './sub-issue-list.tsx'
 
 afterEach(() => useModalStore.setState({ modal: null, data: undefined }))
 
-it('asks before a sub-issue is assigned to an agent, but not for a person', async () => {
+it('asks for confirmation before assigning a sub-issue to an agent, but not to a person', async () => {
   const updateIssue = vi.fn()
   await show(
     <IssueSurfaceActionsProvider actions={{ updateIssue } as Partial<IssueSurfaceActions> as IssueSurfaceActions}>

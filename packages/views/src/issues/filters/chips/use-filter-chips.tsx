@@ -22,7 +22,6 @@ export interface FilterChips {
 const filterFieldsOf = (state: IssueViewStoreState) =>
   Object.fromEntries(FILTER_FIELDS.map((field) => [field, state[field]])) as unknown as IssueFilterFields
 
-/** Returns all filters of the page. */
 export const useFilterFields = (): IssueFilterFields => useViewStore(useShallow(filterFieldsOf))
 
 const ICON_SIZE = 14

@@ -28,36 +28,39 @@ beforeEach(async () => {
 
 const key = commentDraftKeys.reply('i', 'a')
 it.each([
-  { meanwhile: 'nothing', change: () => {}, left: undefined },
-  { meanwhile: 'text', change: () => drafts().setDraft(key, 'Done, but'), left: { content: ', but' } },
+  { added: 'nothing', change: () => {}, left: undefined },
+  { added: 'text', change: () => drafts().setDraft(key, 'Done, but'), left: { content: ', but' } },
   {
-    meanwhile: 'a note',
+    added: 'a note',
     change: () => drafts().addAnnotation(key, noteOn('tabs')),
     left: { content: '', annotations: [noteOn('tabs')] },
   },
   {
-    meanwhile: 'an unfinished note',
+    added: 'an unfinished note',
     change: () => drafts().setPendingAnnotation(key, { annotation: noteOn('tabs'), existing: false }),
     left: { content: '', pendingAnnotation: { annotation: noteOn('tabs') } },
   },
   {
-    meanwhile: 'a file',
+    added: 'a file',
     change: () => drafts().addUpload(key, { clientUploadId: 'f', filename: 'f', size: 1, status: 'failed', error: '' }),
     left: { content: '', attachments: [{ clientUploadId: 'f' }] },
   },
-])('keeps only $meanwhile that was added to a sent comment before a switch of workspace', async ({ change, left }) => {
-  drafts().setDraft(key, 'Done')
-  const removeSent = rememberSentComment(key, () => {})
-  change()
-  await show('other')
-  drafts().setDraft(key, 'Done')
-  removeSent(null)
-  expect(drafts().getDraft(key)).toBe('Done')
-  await show('acme')
-  expect({ draft: drafts().drafts[key] }).toMatchObject({ draft: left })
-})
+])(
+  'removes only what was sent from the draft of its own workspace ($added was added since)',
+  async ({ change, left }) => {
+    drafts().setDraft(key, 'Done')
+    const removeSent = rememberSentComment(key, () => {})
+    change()
+    await show('other')
+    drafts().setDraft(key, 'Done')
+    removeSent(null)
+    expect(drafts().getDraft(key)).toBe('Done')
+    await show('acme')
+    expect({ draft: drafts().drafts[key] }).toMatchObject({ draft: left })
+  },
+)
 
-it('keeps a note that was unfinished when its comment was sent before a switch of workspace', async () => {
+it('keeps a note that was unfinished when its comment was sent, even after a switch of workspace', async () => {
   drafts().setDraft(key, 'Done')
   drafts().setPendingAnnotation(key, { annotation: noteOn('tabs'), existing: false })
   const removeSent = rememberSentComment(key, () => {})

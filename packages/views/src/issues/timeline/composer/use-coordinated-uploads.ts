@@ -18,7 +18,7 @@ import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 
 const MAX_BYTES = 100 * 1024 * 1024
 
-/** Connects uploads to the draft that stores them. The functions use the draft of the workspace that requests are sent to. */
+/** Connects uploads to the draft that stores them. The functions must use the drafts of `getRequestWorkspace()`. */
 export interface UploadBinding {
   /** The key of the draft. Composers with the same key share their uploads. */
   registryKey: string

@@ -86,7 +86,7 @@ it('bases what was typed during a save on the text that was saved', async () => 
   await vi.waitFor(() => expect(draft()).toMatchObject({ content: 'Old and new and newer', base: 'Old and new' }))
 })
 
-it('ignores Escape while an edit is being saved, so that its text is still there if that fails', async () => {
+it('ignores Escape while an edit is being saved, so that a failed save does not lose the text', async () => {
   const saving = Promise.withResolvers<unknown>()
   const updateComment = vi.fn(() => saving.promise)
   serveTimeline([comment('e', { content: 'Old' })], { updateComment })
@@ -105,7 +105,7 @@ it('ignores Escape while an edit is being saved, so that its text is still there
   await expect.element(editor).toHaveTextContent('Old and new')
 })
 
-it('removes the draft of a saved edit from its own workspace, although the window has switched', async () => {
+it('removes the draft of a saved edit from its own workspace, even after a switch to another one', async () => {
   const saving = Promise.withResolvers<unknown>()
   const updateComment = vi.fn(() => saving.promise)
   serveTimeline([comment('f', { content: 'Old' })], { updateComment })
@@ -148,7 +148,7 @@ it('leaves the focus in a new comment when the page is shown again', async () =>
   await expect.element(texts.last()).toHaveFocus()
 })
 
-/** Stands in for the server's events. */
+/** A fake realtime connection. `send` passes an event to the subscribed handlers. */
 function fakeEvents() {
   const handlers = new Map<string, Set<(payload: unknown) => void>>()
   const subscribe: WSContextValue['subscribe'] = (type, handler) => {

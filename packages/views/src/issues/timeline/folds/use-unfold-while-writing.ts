@@ -11,8 +11,8 @@ import { answeredThreads } from '../composer/answered-threads.ts'
 import { findTimelineRow, type TimelineRows } from '../position/find-row.ts'
 
 /**
- * Unfolds a thread that is resolved while the reader is editing or answering a comment in it. Folding would remove the text field. Listens
- * to the cache, because the thread must be unfolded before the timeline renders.
+ * Unfolds a thread if it is resolved while the reader is editing or answering a comment in it, because folding would
+ * remove the text field. Listens to the cache, so that the thread is unfolded before the timeline renders.
  */
 export function useUnfoldWhileWriting(issueId: string, rows: TimelineRows, editedIds: readonly string[]): void {
   const cache = useQueryClient()
@@ -25,14 +25,15 @@ export function useUnfoldWhileWriting(issueId: string, rows: TimelineRows, edite
       for (const writtenId of [...edited, ...answeredThreads(useCommentDraftStore.getState().drafts, issueId)]) {
         const root = findTimelineRow(shown, writtenId)?.entry
         if (!root) continue
-        // A reply that resolves the thread folds the other replies, but not the reply box.
+        // If a reply resolves the thread, the other replies are folded, but the reply box stays. So the replies matter
+        // only if one of the thread's comments is being edited.
         const replies = edited.includes(writtenId) ? shown.threadReplies.get(root.id) : undefined
         const unresolved = new Set([root, ...(replies ?? [])].flatMap(({ id, resolved_at: at }) => (at ? [] : id)))
         if (entries.some(({ id, resolved_at: at }) => at && unresolved.has(id)))
           useResolvedExpandStore.getState().expandAll(issueId, [root.id])
       }
     }
-    // The effect also runs when a hidden page is shown again. A thread can have been resolved meanwhile.
+    // Also checked when a hidden page is shown again, because a thread may have been resolved while it was hidden.
     unfoldResolved()
     const timelineHash = hashQueryKey(key)
     return cache.getQueryCache().subscribe(({ type, query }) => {
