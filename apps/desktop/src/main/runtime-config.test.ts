@@ -13,7 +13,8 @@ it('reads the file, does without one, and names one that is wrong', async () => 
   const load = (path = configPath) => loadRuntimeConfig({ isDev: false, env: { apiUrl: 'nowhere' }, configPath: path })
 
   expect(await load()).toEqual({ ok: true, config: DEFAULT_RUNTIME_CONFIG })
-  await writeFile(configPath, '\uFEFF{"schemaVersion": 1, "apiUrl": "https://team.example"}') // as Windows editors save it
+  // Some editors on Windows write a byte order mark.
+  await writeFile(configPath, '\uFEFF{"schemaVersion": 1, "apiUrl": "https://team.example"}')
   expect(await load()).toMatchObject({ ok: true, config: { apiUrl: 'https://team.example' } })
   await writeFile(configPath, '[]')
   expect(await load()).toEqual({
