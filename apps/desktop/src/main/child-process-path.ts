@@ -50,8 +50,8 @@ function askLoginShell(shell: string): Promise<string | undefined> {
       resolve(/^PATH=(.+)$/m.exec(output.split(`${mark}\n`)[1] ?? '')?.[1])
     }
     child.once('error', end)
-    // A background process that a start-up file has started may keep the output open. Destroying the output emits
-    // `close`.
+    // A start-up file can leave a background process running that keeps the output open. `close` isn't emitted then, so
+    // the output is destroyed shortly after the shell has exited.
     child.once('exit', () => setTimeout(() => child.stdout.destroy(), outputPatience))
     child.once('close', end)
   })

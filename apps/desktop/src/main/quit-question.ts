@@ -3,9 +3,9 @@ import { answer, hear, push } from './page-door.ts'
 import { focusWindow } from './page-window.ts'
 
 /**
- * How long a page may take to respond. A page that still loads, or hangs, can't ask anything. On a plain quit, a page that
- * responds too late still asks in `beforeunload`. An installer may end the application before a late page can ask, and after
- * a sign-out pages no longer ask. So updates and sign-outs wait longer.
+ * How long a page may take to say whether it asks about unsaved text. The limit for a plain quit is short, because a
+ * page that responds too late still asks in `beforeunload`. Updates and sign-outs wait longer: an installer may end the
+ * application before a late page can ask, and after a sign-out pages no longer ask.
  */
 const RESPONSE_LIMITS_MS = { quit: 1000, other: 10_000 }
 
@@ -78,7 +78,7 @@ export function askBeforeQuitting(): (close: () => unknown) => Promise<void> {
     (_value, { window }) =>
       new Promise<void>((resolve, reject) => {
         const proceed = () => {
-          // The window that signs out may ask about unsent drafts next, but the one that has just asked is in front.
+          // Brings the window that signs out back to the front, because it may ask about unsent drafts next.
           focusWindow(window)
           resolve()
         }

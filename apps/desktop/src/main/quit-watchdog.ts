@@ -6,7 +6,7 @@ import { app } from 'electron'
  */
 const INSTALL_QUIT_WATCHDOG_MS = 10_000
 
-/** Returns a function to call after a quit. `onCancel` runs if the application is still open after the limit. */
+/** Returns a function to call when a quit starts. `onCancel` runs if the application is still open after the limit. */
 export function createQuitWatchdog(): (onCancel: () => void) => void {
   let isQuitting = false
   app.on('will-quit', () => (isQuitting = true))

@@ -79,7 +79,7 @@ export interface Asks {
   'updater:check': Answer<UpdaterAPI['checkForUpdates']>
 }
 
-/** Requests for which the page blocks, so their handlers must respond quickly. */
+/** Synchronous requests. The page is blocked until the response arrives, so the handlers must be fast. */
 export interface BlockingAsks {
   'app:info': AppInfo
   'app:runtime-config': RuntimeConfigResult

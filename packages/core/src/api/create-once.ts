@@ -22,7 +22,7 @@ export async function createOnce<Created>(
   create: () => Promise<Created>,
   findCreated: FindCreated<Created>,
 ): Promise<Created> {
-  // The window can switch to another workspace during the search for an earlier record.
+  // The window can switch to another workspace while `findCreated` searches for the record of an earlier attempt.
   const createHere = inThisWorkspace(create)
   const key = JSON.stringify(request)
   const earlier = unanswered.get(key)

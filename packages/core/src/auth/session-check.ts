@@ -22,7 +22,7 @@ const logger = createLogger('auth')
 
 /**
  * Finds out whose session is stored. If the server is unreachable, the session is kept and the check is retried.
- * Returns a function that stops it.
+ * Returns a function that stops the check.
  */
 export function checkSession({ queryClient, storage, cookieAuth, onLogin, onRecovered }: SessionCheck): () => void {
   const api = getApi()

@@ -253,14 +253,14 @@ export interface DesktopAPI {
   onInboxOpen(callback: (item: InboxOpenMessage) => void): Unsubscribe
   closeWindow(): void
   /**
-   * Calls `callback` before the application quits, installs an update or signs out. If it returns true, nothing happens
-   * until the page calls `quit`.
+   * Calls `callback` before the application quits, installs an update or signs out. If `callback` returns true, the
+   * application waits until the page calls `quit`.
    */
   onQuitRequest(callback: () => boolean): Unsubscribe
   quit(): void
   /**
-   * Asks in every window that has unsaved text whether to discard it. Resolves once no window has any, and never if the
-   * person keeps it.
+   * Asks in every window with unsaved text whether to discard the text. The promise resolves once no window has unsaved
+   * text, and never if the person keeps some.
    */
   askAboutUnsavedText(): Promise<void>
   openIssueWindow(request: IssueWindowRequest): Promise<{ ok: true } | { ok: false; reason: 'invalid_request' }>

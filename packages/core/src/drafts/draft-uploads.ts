@@ -48,9 +48,9 @@ const isAttachment = (value: unknown): value is FileAttachment =>
   isRecord(value) && ['id', 'filename', 'url'].every((field) => typeof value[field] === 'string')
 
 /**
- * Reads the uploads of a stored draft. Unfinished uploads are dropped unless this window is still running them, because a
- * reload aborts them. `held` are the draft's uploads in memory: another window may have stored the draft without those
- * that are running here.
+ * Reads the uploads of a stored draft. Unfinished uploads are dropped unless this window is still running them, because
+ * a reload aborts uploads. `held` are the draft's uploads in memory. Those still running are added if they are missing
+ * in storage, because another window may have stored the draft without them.
  */
 export function normalizeStoredUploads(stored: unknown, held: readonly DraftUpload[] = []): DraftUpload[] {
   const uploads = (Array.isArray(stored) ? stored : []).flatMap((item: unknown): DraftUpload[] => {

@@ -35,8 +35,8 @@ export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
    */
   readPart: (name: string) => unknown
   /**
-   * Returns the drafts of the workspace that new requests are sent to. Inside `inThisWorkspace`, a late response can change the draft that it
-   * belongs to, although the window has switched to another workspace.
+   * Returns the drafts of the workspace that new requests are sent to. Call it inside `inThisWorkspace` when a response
+   * changes a draft, because the window may have switched to another workspace during the request.
    */
   getRequestState: () => State
   /**
@@ -124,7 +124,8 @@ export function createSharedDraftStore<State extends object>(
   }
 
   /**
-   * Parts whose time hasn't changed stay as they are stored, because `drafts` lacks the files that another window is still uploading.
+   * Writes drafts to storage. `stored` is what the storage contains now. Parts whose time hasn't changed are taken from
+   * `stored`, because `drafts` lacks the files that another window is still uploading.
    */
   function save(to: string, drafts: StoredDrafts, stored: StoredDrafts): void {
     const { times } = drafts
@@ -144,7 +145,7 @@ export function createSharedDraftStore<State extends object>(
     return current === null || current === place ? held[name] : read(current).parts[name]
   }
 
-  /** Returns a store with the drafts of any workspace. If the window doesn't show the workspace, changes are saved immediately. */
+  /** Returns a store with the drafts of any workspace. Changes to a workspace that isn't open are saved immediately. */
   function storeOf(slug: string | null): StoreApi<State> {
     const other = placeOf(slug)
     if (other === place) return store

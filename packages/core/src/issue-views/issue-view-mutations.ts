@@ -38,8 +38,8 @@ export type IssueViewUpdate = Partial<Pick<IssueView, 'name' | 'scope_variant' |
 const ownRevisions = new WeakMap<QueryClient, Map<string, number>>()
 
 /**
- * Saves changes to a view. Fails with a 409 if somebody else has changed the view since `expected_revision`. Updates run one after another, so
- * that each can expect the revision that the previous one led to.
+ * Saves changes to a view. Fails with a 409 if somebody else has changed the view since `expected_revision`. Updates
+ * run one after another, so that each can expect the revision that the previous one has created.
  */
 export function useUpdateIssueView(wsId: string) {
   const cache = useQueryClient()

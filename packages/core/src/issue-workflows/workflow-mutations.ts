@@ -55,8 +55,8 @@ const writeWorkflow = (cache: QueryClient, ws: string, saved: IssueWorkflow) =>
 interface WorkflowUpdate {
   id: string
   /**
-   * Applies the person's changes to the workflow as it is saved now. The request replaces the whole workflow, and after an outage the cached
-   * one lacks what others have changed.
+   * Applies the person's changes to the workflow as it is saved now. The request replaces the whole workflow, and after
+   * an outage the cached workflow lacks what others have changed.
    */
   inputFor: (saved: IssueWorkflow) => IssueWorkflowInput
 }
@@ -66,7 +66,8 @@ export const useUpdateIssueWorkflow = () =>
     const update = inThisWorkspace((input: IssueWorkflowInput) => api.updateIssueWorkflow(id, input))
     const { workflows } = await api.listIssueWorkflows()
     const saved = workflows.find((workflow) => workflow.id === id)
-    // The workflow was deleted, or the response could not be read. The error has no message, so that the caller shows its own.
+    // The workflow was deleted, or the response could not be read. The error has no message, so that the caller shows
+    // its own.
     if (!saved) throw new Error('')
     return update(inputFor(saved))
   })

@@ -8,7 +8,7 @@ import { mergeQuestionnaire, type OnboardingQuestionnaire } from './questionnair
 /** The number of dismissals after which the user isn't asked again. */
 const MOST_DISMISSALS = 3
 
-// Without a colon, because a sign-out deletes keys that look like those of a workspace.
+// The key must not contain a colon: a sign-out would delete it like the keys of a workspace.
 const keyOf = (userId: string) => `quorvel_source_survey_dismissed_${userId}`
 
 /** How often the user has closed the survey without an answer, on this machine. */

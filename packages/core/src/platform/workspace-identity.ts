@@ -38,9 +38,9 @@ export function inWorkspace<Answer>(workspace: WorkspaceIdentity, start: () => A
 }
 
 /**
- * Binds a function to the workspace that is current now. The requests that it starts go there, even if the window has
- * switched to another workspace before it is called. Use it for undo buttons, and for all but the first of several
- * requests.
+ * Binds a function to the current workspace. The requests that the function starts go to that workspace, even if the
+ * window has switched to another one before the function is called. Use it for undo buttons, and for all but the first
+ * of several requests.
  */
 export function inThisWorkspace<Input extends unknown[], Answer>(
   start: (...input: Input) => Answer,

@@ -13,8 +13,8 @@ import type { InboxItem, NotificationPreferenceResponse } from '../types/inbox.t
 import type { RealtimeFamily } from './family.ts'
 
 /**
- * Whether one of these notification types is muted in a workspace. The preferences are refetched, because another
- * window may have changed them. If that fails, the last known ones apply.
+ * Whether any of the notification types in `kinds` is muted in a workspace. The preferences are refetched, because
+ * another window may have changed them. If the request fails, the last known preferences apply.
  */
 async function isAnyMuted(cache: QueryClient, ws: string, slug: string | undefined, kinds: string[]): Promise<boolean> {
   const held = cache.getQueryData<NotificationPreferenceResponse>(notificationPreferenceKeys.all(ws))

@@ -147,7 +147,7 @@ describe('the connection', () => {
     vi.useRealTimers()
   })
 
-  it('tries at once when the network is back, and soon again if that was too early', async () => {
+  it('reconnects at once when the network is back, and tries again soon if that attempt fails', async () => {
     await stop()
     const client = open()
     const onRefusal = vi.fn<() => void>()

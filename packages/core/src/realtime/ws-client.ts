@@ -199,9 +199,10 @@ export class WSClient {
     this.scheduleReconnect()
   }
 
-  /** Call it when the network is back. Ends a long wait for the next attempt, and replaces a connection that may be dead. */
+  /** Call it when the network is back. Connects without waiting for the next attempt. Replaces a dead connection. */
   reconnect(): void {
-    // The next delays are short again. The count stays above 0 after a failure, so that `onAuthenticated` sees a recovery.
+    // Fewer counted attempts make the next delays short. After a failure at least one must stay counted, because
+    // `onAuthenticated` would otherwise take the next connection for the first one and not report a reconnect.
     this.#attempts = Math.min(this.#attempts, 1)
     if (this.#socket) return this.drop()
     clearTimeout(this.#timer)

@@ -75,7 +75,7 @@ it('keeps a file that was changed by somebody else when it was deleted or rename
   expect(textsOf(shown(theirs).draft)).toEqual({ 'a.md': 'theirs', 'moved.md': 'a.md' })
 })
 
-it('does not delete a file with a later save after the first one has kept it for a colleague', () => {
+it('forgets the deletion of a file once a save has kept the file, because a colleague had changed it', () => {
   change(saved, () => ({ name: 'Tone', files: [file('2', 'b.md')] }))
   const theirs = skillAt(1, { files: [file('1', 'a.md', 'theirs'), file('2', 'b.md')] })
   const { draft } = shown(theirs)
@@ -84,7 +84,7 @@ it('does not delete a file with a later save after the first one has kept it for
   expect(shown(answer)).toMatchObject({ draft: { name: 'Tone', files: theirs.files }, changed: [] })
 })
 
-it('tells apart the newer texts that the person has seen from those that a save would overwrite unseen', () => {
+it('finds newer texts that a save would overwrite, except for those that the person has already seen', () => {
   change(saved, () => ({ name: 'Mine', content: 'Mine' }))
   const seen = skillAt(1, { name: 'Theirs' })
   expect(replacesUnseen(seen, edits(), saved)).toBe(true)

@@ -48,7 +48,10 @@ const isPending = ({ from, to }: TextEdit, saved: string | undefined): boolean =
 const pendingEdits = (texts: ReadonlyMap<string, string>, edits: SkillEdits) =>
   Object.entries(edits).filter(([key, edit]) => isPending(edit, texts.get(key)))
 
-/** Whether the edits would overwrite a text that somebody else has saved since the person's page got the skill. */
+/**
+ * Whether saving the edits would overwrite a text by somebody else that the person hasn't seen yet. `skill` is the
+ * skill as it is saved now, and `seen` as the person's page shows it.
+ */
 export function replacesUnseen(skill: SkillDraft, edits: SkillEdits = {}, seen: SkillDraft): boolean {
   const [texts, seenTexts] = [textsOf(skill), textsOf(seen)]
   return pendingEdits(texts, edits).some(([key, { from }]) => {

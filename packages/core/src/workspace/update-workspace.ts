@@ -12,9 +12,9 @@ const readWorkspace = async (ws: string) => (await api.listWorkspaces()).find(({
 const lastWrites = new Map<string, Promise<unknown>>()
 
 /**
- * Updates a workspace and writes the response to the cached list. Writes to one workspace run one after another. A
- * function receives the record as it is saved now: `settings` and `repos` are replaced as a whole, so a change to an
- * outdated record would undo what others have changed.
+ * Updates a workspace and writes the response to the cached list. Writes to one workspace run one after another. If
+ * `change` is a function, it receives the workspace as it is saved now: `settings` and `repos` are replaced as a whole,
+ * so a change to an outdated record would undo what others have changed.
  */
 export async function updateWorkspace(
   cache: QueryClient,

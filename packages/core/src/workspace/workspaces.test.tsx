@@ -80,7 +80,7 @@ it('deleting a workspace clears what was kept for it, and a refusal keeps everyt
   expect([isWorkspaceDeletePending('old'), localStorage.getItem('quorvel_view:slug-old')]).toEqual([true, null])
 })
 
-it('sends changes of one workspace one after another, each on what the server has by then', async () => {
+it('sends changes of one workspace one after another, each based on what the server has saved by then', async () => {
   const first = Promise.withResolvers<void>()
   let stored: Workspace = { ...old, settings: { theirs: true } }
   const update = vi.fn<(ws: string, patch: Partial<Workspace>) => Promise<Workspace>>(async (_ws, patch) => {

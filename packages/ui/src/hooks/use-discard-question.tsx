@@ -56,8 +56,9 @@ function useQuestion(discard: () => void) {
 }
 
 /**
- * Asks before a page's forms are discarded. Make `attach` the ref of an element around the page, and render `question` in
- * it. While `isCovered`, another page lies over this one, which therefore stays when the open page is left.
+ * Asks before a page's forms are discarded. Make `attach` the ref of an element around the page, and render `question`
+ * in it. `isCovered` tells whether another page covers this one. Leaving the covering page then asks nothing about this
+ * page, because its forms stay.
  */
 export function usePageQuestion(isCovered?: () => boolean) {
   const page = useRef<HTMLDivElement>(null)

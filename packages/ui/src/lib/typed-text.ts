@@ -74,7 +74,7 @@ export function isOneLineEdit(element: Element): boolean {
 interface TextOwner {
   /** Whether the changes are being saved. Closing the tab or the window still asks about them. */
   isSaving?: () => boolean
-  /** Whether the text is in a background tab, or below a page that covers it. Closing the open page doesn't lose it. */
+  /** Whether the text is in a background tab or on a covered page. Closing the visible page doesn't lose such text. */
   isInBackground?: (() => boolean) | undefined
   isChanged: () => boolean
   /** Asks whether to discard the changes. If so, calls `proceed`, and `isChanged` returns false from then on. */

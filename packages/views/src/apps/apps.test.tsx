@@ -65,7 +65,7 @@ it('lifts a restriction once a person confirms it, and stays open when that fail
   await expect.element(dialog).not.toBeInTheDocument()
 })
 
-it('closes after an account was disconnected while another tab was open', async () => {
+it('closes the dialog after an account was disconnected while another tab was open', async () => {
   const disconnected = Promise.withResolvers<void>()
   const disconnectApp = vi.fn(() => disconnected.promise)
   useFakeApi({ disconnectApp })

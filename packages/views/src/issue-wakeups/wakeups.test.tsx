@@ -66,7 +66,7 @@ it('keeps an instruction that is being written when its rule fires, the list fai
   })
 })
 
-it('shows the status of a rule’s run in its transcript, and keeps both open when the run ends', async () => {
+it('shows the status of a rule’s run in the transcript, which stays open when the run ends', async () => {
   const task = { id: 't', issue_id: 'i', agent_id: 'a1', wakeup_id: 'w', status: 'queued', created_at: '2026-01-01' }
   const fired = rule({ enabled: false, last_task_id: 't' })
   const { client } = await showSection({

@@ -90,7 +90,7 @@ it('follows the daemon of this machine from the first moment until the screen cl
   expect(unsubscribe).toHaveBeenCalledTimes(1)
 })
 
-it('adds unread notifications and chat messages on the icon, and takes them off without a workspace or after signing out', async () => {
+it('counts unread notifications and chats on the icon, but not without a workspace or after a sign-out', async () => {
   const setUnreadBadge = vi.fn<DesktopAPI['setUnreadBadge']>()
   provide({ desktopAPI: { setUnreadBadge } })
   const cache = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } })

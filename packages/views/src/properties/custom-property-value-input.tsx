@@ -17,8 +17,8 @@ export interface CustomPropertyValueInputProps {
   property: Property
   value: unknown
   /**
-   * Receives undefined to clear the value. If the promise rejects, the editors for texts, numbers, addresses and lists keep the typed text
-   * and show the error. For the other types, it must not reject.
+   * Receives undefined to clear the value. If the promise rejects, the editors for texts, numbers, addresses and lists
+   * keep the typed text and show the error. For other types, the promise must not reject.
    */
   onChange: (next: unknown) => void | Promise<void>
   defaultOpen?: boolean

@@ -97,9 +97,9 @@ const unreachable = new TypeError('Failed to fetch')
 noteWithoutAnswer(unreachable)
 
 it.each([
-  ['the server’s reason', new Error('Not an address'), 'Not an address'],
-  ['a reason of its own while offline', unreachable, 'Could not reach the server'],
-])('shows a refused address again with %s, when it is opened again', async (_what, failure, reason) => {
+  ['the server’s error message', new Error('Not an address'), 'Not an address'],
+  ['the client’s error message while offline', unreachable, 'Could not reach the server'],
+])('shows a refused address again with %s, when its editor is opened again', async (_what, failure, reason) => {
   const onChange = vi.fn(() => Promise.reject(failure))
   await open(makeProperty('url'), 'https://team.example', onChange)
   const field = page.getByLabelText('Platform')

@@ -7,7 +7,7 @@ export const isReadOnlyProperty = ({ archived, type }: Pick<Property, 'archived'
 
 const TYPED = ['text', 'number', 'url', 'multi_text', 'multi_url']
 
-/** Whether the property's value is typed. If such a value can't be saved, its editor keeps the text. */
+/** Whether people type the property's value instead of choosing it. Its editor keeps a text that can't be saved. */
 export const isTypedProperty = (property: Pick<Property, 'archived' | 'type'>): boolean =>
   TYPED.includes(property.type) && !isReadOnlyProperty(property)
 

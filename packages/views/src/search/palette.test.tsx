@@ -212,7 +212,7 @@ it('leads back from a page to the root and its text, and closes with Escape unle
   await userEvent.keyboard('{Backspace>9/}')
   await expect.element(input()).toHaveValue('')
   await expect.element(page.getByRole('navigation', { name: 'Where you are' })).toBeVisible()
-  // The next press leaves the page. Holding it doesn't delete the text of the root.
+  // The next press leaves the page. Holding the key doesn't go on to delete the text of the previous page.
   await userEvent.keyboard('{Backspace>9/}')
   await expect.element(input()).toHaveValue('theme')
 

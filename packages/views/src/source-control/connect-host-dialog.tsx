@@ -24,7 +24,7 @@ interface ConnectHostDialogProps {
   onConnected: (webhook: VCSWebhook) => void
 }
 
-/** Connects a self-hosted code host. The typed values survive a press on Cancel, until a connection succeeds. */
+/** Connects a self-hosted code host. Cancel keeps the typed values for the next opening. Escape discards them. */
 export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: ConnectHostDialogProps) {
   const { t } = useT('settings')
   const report = useReportedChange()

@@ -93,7 +93,7 @@ it('renames a status without changing its unknown icon or giving it a colour', a
   expect(updateIssueStatus).toHaveBeenCalledWith('waiting', { name: 'On hold', description: '' })
 })
 
-it('stays open while another icon is being saved, so that a late response never closes the next dialog', async () => {
+it('keeps the dialog open while an icon is being saved, so that a late response can’t close the next', async () => {
   const saved = Promise.withResolvers<typeof waiting>()
   const updateIssueStatus = vi.fn(() => saved.promise)
   await showTab({ updateIssueStatus })

@@ -1,4 +1,3 @@
-/** Waits for the next animation frame. */
 export const frame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
 
 export const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))

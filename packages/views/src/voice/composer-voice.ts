@@ -18,7 +18,7 @@ export interface ComposerVoiceOptions {
   scope?: string
   hidden?: boolean
   disabled?: boolean
-  /** The ref of the composer's root element, if the composer has one itself. */
+  /** The ref of the composer's root element. Pass it if the composer already has one. */
   rootRef?: RefObject<HTMLDivElement | null>
 }
 

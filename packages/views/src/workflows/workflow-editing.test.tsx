@@ -340,7 +340,7 @@ it('says that a name is missing, and moves no field when it tells of unsaved cha
   await expect.element(name).toHaveValue('shared')
 })
 
-it('saves the own changes together with the name and the column of a colleague', async () => {
+it('saves somebody’s changes without undoing the name and the column that a colleague has saved', async () => {
   const updateIssueWorkflow = vi.fn(async () => shared)
   const theirs = { ...shared, name: 'Theirs' }
   // The column was added during an outage, so only the server has it.
@@ -361,7 +361,7 @@ it('saves the own changes together with the name and the column of a colleague',
   useWorkflowDraftStore.getState().dropDraft('shared')
 })
 
-it('sends nothing when the saved workflow could not be read, because that would undo what others have changed', async () => {
+it('sends nothing if the saved workflow could not be read, because others may have changed it', async () => {
   const updateIssueWorkflow = vi.fn(async () => shared)
   const listIssueWorkflows = vi.fn(async () => ({ workflows: [shared] })).mockResolvedValueOnce({ workflows: [] })
   await show(

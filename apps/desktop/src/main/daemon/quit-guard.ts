@@ -15,7 +15,7 @@ export interface DaemonQuitSteps {
   /** Resolves with false if the user cancels. Rejects if the daemon could not be stopped. */
   stop: () => Promise<boolean>
   confirmIgnore: (failure: unknown) => Promise<boolean>
-  /** Calls `onCancel` if something else cancels the quit, such as a page with unsaved text. */
+  /** Quits the application. Calls `onCancel` if the quit is cancelled, for example by a page with unsaved text. */
   quit: (onCancel: () => void) => void
 }
 
@@ -23,7 +23,7 @@ export interface DaemonQuitSteps {
 export function createDaemonQuitHandler(steps: DaemonQuitSteps): (event: { preventDefault(): void }) => void {
   let isBusy = false
   let isReady = false
-  /** Shows the windows again and lets the daemon run, if the last attempt to quit was cancelled. */
+  /** Call it when a quit is cancelled. Shows the hidden windows again and lets the daemon run. */
   let resume = () => {}
 
   async function mayQuit(): Promise<boolean> {
@@ -85,7 +85,7 @@ export function quitSteps(
   const showHidden = () => {
     for (const window of hidden) {
       if (window.isDestroyed() || window.isVisible()) continue
-      // Somebody may already be typing in the window that has cancelled the quit.
+      // Don't take the focus from the window that has cancelled the quit: the person may already be typing there.
       if (BrowserWindow.getFocusedWindow()) window.showInactive()
       else window.show()
     }

@@ -13,8 +13,8 @@ const activeTabs = () => {
 }
 
 /**
- * Closes the page that covers the tabs, if any, and then runs `action`. Returns false if the user has to complete that page
- * first.
+ * Closes the page that covers the tabs, if any, and then runs `action`. Returns false if the user has to complete that
+ * page first.
  */
 function uncoverTabs(action: () => void): boolean {
   const covering = useWindowOverlayStore.getState()

@@ -18,7 +18,7 @@ function rememberSlug({ id, slug }: Workspace): void {
   try {
     defaultStorage.setItem(key, id)
   } catch {
-    // The storage is full. A change is then only noticed while the window is open.
+    // The storage is full. A changed slug is then only noticed while the window is open.
   }
 }
 
@@ -38,7 +38,8 @@ export function useSlugChanges(workspaces: readonly Workspace[], onChange: (from
       moveWorkspaceStorage(defaultStorage, from, slug)
       tell(from, slug)
     }
-    // After all moves, because another workspace can have taken over an old slug.
+    // Slugs are stored only after all moves. A move takes along the id that is stored under the old slug, which may
+    // already belong to another workspace.
     for (const workspace of workspaces) rememberSlug(workspace)
   }, [workspaces])
 }

@@ -8,7 +8,7 @@ import { useWindowWorkspace } from './use-window-workspace.ts'
 const list = (...slugs: string[]) => slugs.map((slug, n) => ({ id: `w${n}`, slug }) as Workspace)
 const draftKey = (slug: string) => workspaceKey('quorvel_comment_drafts', slug)
 
-it('keeps tabs and drafts if the slug has changed while the application was closed', async () => {
+it('keeps the tabs and drafts of a workspace whose slug has changed while the application was closed', async () => {
   const firstRun = await renderHook(() => useWindowWorkspace(list('acme', 'rowing'), true))
   useTabStore.getState().switchWorkspace('acme', '/acme/projects')
   defaultStorage.setItem(draftKey('acme'), 'half a comment')

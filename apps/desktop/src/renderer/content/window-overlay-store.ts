@@ -21,7 +21,7 @@ export const useWindowOverlayStore = create<WindowOverlayStore>()((set) => ({
 
 export const isWindowCovered = (): boolean => useWindowOverlayStore.getState().overlay !== null
 
-/** Call it with an action that closes or replaces the overlay. Asks first if unsaved text in the overlay would be lost. */
+/** Runs an action that closes or replaces the overlay. Asks first if the overlay has unsaved text. */
 export function leaveOverlay(action: () => void): void {
   if (!isWindowCovered() || !askBeforeDiscarding(action)) action()
 }

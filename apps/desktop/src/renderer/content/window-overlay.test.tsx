@@ -13,7 +13,7 @@ import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
 import { useWindowOverlayStore } from './window-overlay-store.ts'
 import { WindowOverlay } from './window-overlay.tsx'
 
-it('asks before a link or notification closes a half-filled form for a workspace, not when the page below changes its address', async () => {
+it('asks before a link discards a half-filled workspace form, not when the page below changes its URL', async () => {
   const user = { id: 'me', email: 'mira@team.example', name: 'Mira' }
   registerAuthStore(createStore<Pick<AuthState, 'user'>>()(() => ({ user })) as never)
   useFakeApi({ listWorkspaces: async () => [] })

@@ -24,7 +24,7 @@ export function AppCrashBoundary({ children }: { children: ReactNode }) {
 export function CrashFallback({ error }: { error: unknown }) {
   const copy = DESKTOP_EMERGENCY_COPY[resolveDesktopEmergencyLocale()]
   const message = error instanceof Error ? error.message : typeof error === 'string' ? error : ''
-  // Quitting and signing out wait until every page has said whether it asks about unsaved text.
+  // Quitting and signing out wait for a response from every page. A crashed page has no text to ask about.
   useEffect(() => window.desktopAPI?.onQuitRequest(() => false), [])
   return (
     <FullWindowNotice role="alert" title={copy.crashTitle}>

@@ -261,7 +261,7 @@ describe('what an answer becomes', () => {
     ])
   })
 
-  it('finds the next page of runs in a header, and notices an interrupted one', async () => {
+  it('finds the next page of runs in a header, and reports an interrupted response as unreachable', async () => {
     const headers = { 'X-Agent-Tasks-Next-Cursor': 'next' }
     expect(await client(() => Response.json([{ id: 't1' }], { headers })).listAgentTasksPage('a1')).toMatchObject({
       tasks: [{ id: 't1' }],

@@ -14,7 +14,7 @@ import { onIssueCreated } from '../realtime/appliers.ts'
 export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create: (input: Input) => Promise<Issue>) =>
   mutationOptions({
     mutationFn: create,
-    // If the window has switched before the mutation began, `ws` isn't the workspace that the request goes to.
+    // The workspace that the request goes to. `ws` is another one if the window has switched before the mutation began.
     onMutate: () => getRequestWorkspace().id ?? ws,
     onSuccess(issue, _input, home) {
       inRefreshBatch(cache, () => onIssueCreated(cache, home, issue), { atOnce: true })

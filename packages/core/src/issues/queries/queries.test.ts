@@ -71,7 +71,7 @@ it.each([
   { what: 'a sidebar list', read: () => listSidebarTableIssues({} as IssueTableQuery, 500) },
   { what: 'an export', read: () => exportTableIssues({} as IssueTableQuery) },
   { what: 'saved views', read: () => cache.query({ ...issueViewEverywhereOptions('w1'), retry: false }) },
-])('$what comes from one workspace, although the window switches to another one meanwhile', async ({ read }) => {
+])('loads $what from one workspace, although the window switches to another one between requests', async ({ read }) => {
   onTestFinished(() => setCurrentWorkspace(null, null))
   const asked = new Set<string | null>()
   let requests = 0

@@ -140,7 +140,7 @@ it('keeps the variables that somebody else has changed since they were shown', a
   await expect.element(field('Name').nth(2)).toHaveValue('ADDED')
 })
 
-it('saves variables in the workspace of their agent, although the window switches to another one meanwhile', async () => {
+it('saves variables in the workspace of their agent, although the window switches during the save', async () => {
   const updateAgentEnv = vi.fn(async (_id: string, body: object) => ({ ...body, slug: getRequestWorkspace().slug }))
   const getAgentEnv = vi.fn(async () => ({ custom_env: { KEY: 'old' } }))
   await open(EnvTab, {}, { getAgentEnv, updateAgentEnv })
@@ -225,7 +225,7 @@ it('pauses skills of the workspace and of the machine, and shows the old state a
     .toEqual([['fern', { runtime_id: 'claude', root: '~/skills', key: 'off', name: 'off', enabled: true }]])
 })
 
-it('stays open while skills are being added, so that a late response never closes the next dialog', async () => {
+it('keeps the dialog open while skills are being added, so that a late response can’t close the next', async () => {
   const saved = Promise.withResolvers<void>()
   const setAgentSkills = vi.fn(() => saved.promise)
   await open(

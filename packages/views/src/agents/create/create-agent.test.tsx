@@ -133,7 +133,7 @@ it('goes on creating while the page is closed, and tells who comes back', async 
   expect(createAgent).toHaveBeenCalledOnce()
 })
 
-it('forgets the finished form of its own workspace only, although the window has switched', async () => {
+it('deletes the draft of a created agent only in the agent’s workspace, although the window has switched', async () => {
   const created = Promise.withResolvers<object>()
   const { unmount } = await openManual(undefined, { createAgent: () => created.promise })
   await field('Name').fill('Scout')
@@ -181,7 +181,7 @@ it('sends who comes without a runtime to choose one', async () => {
   await expect.poll(() => went.mock.calls).toEqual([['/acme/agents/new?squad=night']])
 })
 
-it('gives a new chat the draft of the form, although the window switches to another workspace meanwhile', async () => {
+it('gives a new chat the draft of the form, although the window switches while the chat is created', async () => {
   const saved = vi.fn<(...args: unknown[]) => void>()
   await openManual(undefined, {
     async createAgentBuilderSession() {

@@ -112,7 +112,7 @@ it('keeps instructions that the server has refused in their editor', async () =>
   await expect.element(editor).not.toBeInTheDocument()
 })
 
-it('keeps the instructions open if somebody types on while they are being saved', async () => {
+it('keeps the editor for instructions open if the person goes on typing during the save', async () => {
   const saving = Promise.withResolvers<Agent>()
   const updateAgent = vi.fn(() => saving.promise)
   await open({ updateAgent }, { instructions: 'Be brief.' })

@@ -135,7 +135,7 @@ it('says that the autopilot was created when only its trigger was not', async ()
   expect(onOpenChange.mock.calls).toEqual([[false]])
 })
 
-it('adds the schedule in the workspace of its autopilot, although the window switches to another one meanwhile', async () => {
+it('adds the schedule in the workspace of the new autopilot, although the window has switched', async () => {
   const switching = {
     ...server,
     async createAutopilot() {

@@ -17,7 +17,7 @@ export function CompactNavSheet() {
   const query = searchParams.toString()
   const shell = useAppShell()
   const isTouched = useMediaQuery('(pointer: coarse)')
-  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- every navigation closes it
+  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- every navigation closes the sheet
   useEffect(() => setOpenMobile(false), [pathname, query, setOpenMobile])
 
   if (!isCompact) return null

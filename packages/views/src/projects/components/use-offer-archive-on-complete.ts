@@ -6,8 +6,8 @@ import { useArchiveProjects } from './use-archive-projects.tsx'
 
 /**
  * Returns a function to call after a project's status has changed. If the project was completed, a toast offers to
- * archive it. Archiving asks no further question, because the list that would render the dialog may no longer contain the
- * project.
+ * archive it. Archiving asks no further question, because the list that would render the dialog may no longer contain
+ * the project.
  */
 export function useOfferArchiveOnComplete(): (project: Project, nextStatus: ProjectStatus) => void {
   const { t } = useT('projects')

@@ -165,7 +165,7 @@ it('keeps a URL that was not added until the popover opens again, and no other t
   await expect.element(url).toHaveValue('')
 })
 
-it('removes the finished draft of its own workspace only, although the window has switched', async () => {
+it('deletes the draft of a created project only in its workspace, although the window has switched', async () => {
   const created = Promise.withResolvers<object>()
   const { unmount } = await open({ createProject: () => created.promise })
   await name().fill('Apollo')

@@ -21,10 +21,11 @@ export function useProjectText(project: Project, field: 'title' | 'description')
       read: () => textOf(readEntry(cache, projectKeys.detail(ws, project.id)) as Project | undefined),
       async send({ text, base }) {
         const updateHere = inThisWorkspace(update)
-        // The server doesn't check whether somebody else has changed the text since the edit began. The cached project can't tell either: it
-        // is outdated after an outage.
+        // The server doesn't check whether somebody else has changed the text since the edit began. The cached project
+        // can't be used for this check, because it is outdated after an outage.
         const current = await api.getProject(project.id)
-        // The server already has this text if only the response to an earlier save was lost. Saving it again is harmless.
+        // If only the response to an earlier save was lost, the server already has this text. Saving the text again is
+        // harmless.
         if (![base, text].some((known) => isSameText(known, textOf(current)))) {
           writeToCache(current)
           throw new TextConflict()

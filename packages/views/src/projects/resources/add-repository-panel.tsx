@@ -21,8 +21,8 @@ interface UnaddedRepository {
 }
 
 /**
- * Splits the address of a branch's page on GitHub into the repository's address and the branch. With any other address,
- * `branch` stays.
+ * Splits the address of a branch's page on GitHub into the repository's address and the branch. Returns any other
+ * address together with the given `branch`.
  */
 function splitAddress(address: string, branch: string): UnaddedRepository {
   const { url, ref = branch } = splitGithubUrlRef(address)
@@ -79,7 +79,8 @@ export function AddRepositoryPanel({
   const type = (next: string) => {
     // In the form for new projects, correcting the URL must not clear the branch.
     const nextBranch = onToggle && looksLikeRepoUrl(next) ? branch : ''
-    // An address typed by hand is split only when the field loses the focus, because its branch is incomplete until then.
+    // An address typed by hand is split only when the field loses the focus, because the name of the branch is
+    // incomplete until then.
     const isPasted = next.length > text.length + 1
     const typed =
       isPasted && looksLikeRepoUrl(next) ? splitAddress(next, nextBranch) : { url: next, branch: nextBranch }

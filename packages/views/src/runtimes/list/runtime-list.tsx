@@ -44,8 +44,8 @@ interface RuntimeListProps {
   /** The machine's name, which is omitted from the names of its runtimes. */
   machineTitle?: string
   /**
-   * Opens the form for a custom runtime. The caller renders it, because the runtime gets another row when the machine's
-   * daemon registers it.
+   * Opens the form for a custom runtime. The caller renders the form. Inside the runtime's row it would close when the
+   * machine's daemon registers the runtime, because that replaces the row.
    */
   onEditProfile: (profile: RuntimeProfile) => void
 }

@@ -9,7 +9,7 @@ import type { QoderCardProps } from './qoder-connection-card.tsx'
 import { QoderFormDialog } from './qoder-form-dialog.tsx'
 import { QoderSection } from './qoder-section.tsx'
 
-/** Shows how many runs the service executes at the same time, and how long each may take. */
+/** Shows how many runs the service may execute at the same time, and how long each may take. */
 export function QoderLimitsCard({ wsId, connection, canManage }: QoderCardProps) {
   const { t } = useT('runtimes')
   const [isEditing, setEditing] = useState(false)

@@ -78,7 +78,7 @@ it('collapses what is typed during a request into one that follows it', async ()
   expect([getStatus(), texts().length]).toEqual(['saved', 2])
 })
 
-it('saves what is typed during a request in the same workspace, although the window has switched to another one', async () => {
+it('saves what is typed during a request in the same workspace, although the window has switched', async () => {
   onTestFinished(() => setCurrentWorkspace(null, null))
   setCurrentWorkspace('acme', 'w1')
   const { type, wait, flush, sent } = form()

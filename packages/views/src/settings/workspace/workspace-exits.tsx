@@ -65,7 +65,7 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
     setAction(undefined)
   }
   const handleConfirmDelete = () => {
-    // The question is shown in the tab with the text, so the dialog must not cover it.
+    // The tab with the unsaved text shows the question, so this dialog must not cover the tab.
     if (askBeforeDiscarding(() => void deleteNow(), 'workspace')) setOpen(undefined)
     else void deleteNow()
   }

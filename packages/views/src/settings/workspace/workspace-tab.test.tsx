@@ -182,7 +182,7 @@ it('leaves the window before the request, and still says why the server refuses'
 it.each([
   { name: 'Leave workspace', request: 'leaveWorkspace' },
   { name: 'Delete workspace', request: 'deleteWorkspace' },
-])('asks about unsaved text in another tab before it sends: $name', async ({ name, request }) => {
+])('$name: asks about unsaved text in another tab before the request is sent', async ({ name, request }) => {
   const send = vi.fn<(id: string) => Promise<void>>().mockResolvedValue()
   useFakeApi({ [request]: send, listWorkspaces: () => new Promise(() => {}) })
   let isChanged = true

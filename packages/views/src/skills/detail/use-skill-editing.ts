@@ -59,7 +59,8 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
       async () => {
         // The request replaces the whole skill, and after an outage the cached one lacks what others have changed.
         const current = await client.fetchQuery({ ...skillDetailOptions(wsId, skill.id), staleTime: 0 })
-        // The page has the newer skill now and warns that saving overwrites somebody else's text. The person can decide and save again.
+        // The page now has the newer skill and warns that saving overwrites somebody else's text. The person can decide
+        // and save again.
         if (replacesUnseen(current, edits, skill)) return
         const saved = await update(skillUpdateOf(withEdits(current, edits).draft))
         if (receiveSkill(client, wsId, skill.id, saved)) useSkillDrafts.getState().settle(edits ?? {}, saved)

@@ -31,7 +31,8 @@ export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescript
 
   const leave = async () => {
     setEditing(false)
-    // Escape discards only the latest typing. An earlier text that is still being saved is kept, in case its save fails.
+    // Escape discards only the latest typing. An earlier text that is still being saved is kept, in case the save
+    // fails.
     if (isDiscarded.current && pending !== undefined) edit(pending)
     else if (isDiscarded.current) discard()
     if (isDiscarded.current || text === shown) return

@@ -119,7 +119,7 @@ it('saves the role of a member, trimmed and once', async () => {
   ])
 })
 
-it('stays open while a member is being added, so that a late response never closes the next form', async () => {
+it('keeps the dialog open while a member is being added, so that a late response can’t close the next', async () => {
   const { addSquadMember } = await open()
   const added = Promise.withResolvers<undefined>()
   addSquadMember.mockReturnValueOnce(added.promise)
@@ -135,7 +135,7 @@ it('stays open while a member is being added, so that a late response never clos
   await expect.element(dialog).not.toBeInTheDocument()
 })
 
-it('keeps a role whose save fails, although Escape was pressed meanwhile', async () => {
+it('keeps a role whose save fails, although Escape was pressed during the save', async () => {
   const saving = Promise.withResolvers<undefined>()
   const onSave = vi.fn(() => saving.promise)
   await render(
@@ -152,7 +152,7 @@ it('keeps a role whose save fails, although Escape was pressed meanwhile', async
   await expect.element(field).toHaveValue('Writes')
 })
 
-it('keeps a description whose save fails, although it was opened again and left with Escape meanwhile', async () => {
+it('keeps a description whose save fails, although Escape has discarded a newer edit during the save', async () => {
   const { updateSquad } = await open()
   const saving = Promise.withResolvers<Squad>()
   updateSquad.mockReturnValueOnce(saving.promise)
@@ -165,7 +165,7 @@ it('keeps a description whose save fails, although it was opened again and left 
   await expect.element(description()).toHaveValue('Watches. Sleeps.')
 })
 
-it('keeps the instructions open if somebody types on while they are being saved', async () => {
+it('keeps the editor for instructions open if the person goes on typing during the save', async () => {
   const { updateSquad } = await open()
   const saving = Promise.withResolvers<Squad>()
   updateSquad.mockReturnValueOnce(saving.promise)

@@ -172,7 +172,7 @@ function useRememberPresentation({ id, title: held }: Tab, { title, titleResolve
   }, [id, issueId, identifier])
 }
 
-/** The arrow keys move the focus along the tabs. */
+/** The arrow keys focus the previous or next tab, and Delete closes the tab. */
 function handleTabKey(event: KeyboardEvent<HTMLElement>, index: number, close: () => void): void {
   const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
   const tabs = event.currentTarget.closest('[role=tablist]')?.querySelectorAll<HTMLElement>('[role=tab]')

@@ -75,7 +75,7 @@ export function showPath(path: string, { exact = namesPlace(path) }: ShowPathOpt
   }
   leaveOverlay(() => {
     useWindowOverlayStore.getState().close()
-    // Only pages of the open workspace stay in the background.
+    // Switching to another workspace closes the pages in the background, so their unsaved text is asked about too.
     if (slug === tabs.activeWorkspaceSlug || !askBeforeDiscarding(show, 'workspace')) show()
   })
 }
@@ -108,8 +108,8 @@ function push(path: string): void {
 }
 
 /**
- * A page also replaces its own address without the user, for example when the open chat was deleted. An overlay with
- * unsaved text above the page stays open then.
+ * Pages also change their URL without an action of the user, for example when the open chat was deleted. An overlay
+ * with unsaved text must not close then.
  */
 function replace(path: string): void {
   const tabs = useTabStore.getState()

@@ -36,7 +36,10 @@ interface CreateAgentSubmitOptions {
   /** The id of the template from which the agent is created. */
   template?: string
   duplicateSource?: Agent | undefined
-  /** Called with the new agent, in its workspace. The page only navigates away after the returned promise resolves. */
+  /**
+   * Called with the new agent. Requests and draft changes that it starts go to the agent's workspace. The page
+   * navigates away only after the returned promise has resolved.
+   */
   onCreated?: (agent: Agent) => unknown
 }
 
