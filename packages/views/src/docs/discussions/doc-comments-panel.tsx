@@ -26,8 +26,8 @@ export interface DocCommentsPanelProps {
   onActivate: (threadId: string) => void
   onDeactivate: () => void
   /** The latest state, for code that runs after a request. The panel may have been closed during the request. */
-  latest: { readonly current: { isOpen: boolean; draft?: DocAnchor | undefined } }
-  /** Called when the new discussion was sent or cancelled. `threadId` is its id, or undefined if it was cancelled. */
+  latest: { readonly current: { isOpen: boolean; activeId?: string | undefined; draft?: DocAnchor | undefined } }
+  /** Called when the new discussion was sent, with the discussion to select next. Undefined if it was cancelled. */
   onDraftDone: (threadId: string | undefined) => void
   onClose: () => void
 }
@@ -59,7 +59,7 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
   const [startedId, setStartedId] = useState<string>()
   const sentId = useRef('')
   const finishDraft = (hasFocus: boolean) => {
-    const { isOpen, draft: latestDraft } = props.latest.current
+    const { isOpen, activeId: selectedId, draft: latestDraft } = props.latest.current
     // If another discussion was started during the request, the field and its text belong to the newer discussion.
     if (latestDraft !== draft) return
     const { getDraft, setDraft, clearDraft } = useCommentDraftStore.getState()
@@ -72,7 +72,8 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
       window.addEventListener('focusin', () => setStartedId(undefined), { once: true })
       holdKeysForNextField()
     }
-    props.onDraftDone(sentId.current)
+    // If the person has gone on to another discussion during the request, a reply may be in progress there.
+    props.onDraftDone(hasFocus || selectedId === undefined ? sentId.current : selectedId)
   }
 
   const shown = tab === 'open' ? open : resolved

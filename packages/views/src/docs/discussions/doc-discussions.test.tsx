@@ -221,6 +221,20 @@ describe('while a new discussion is being sent', () => {
     )
   })
 
+  it('another one can be answered, and keeps its field and text', async () => {
+    const { answer } = await send()
+    await card('the last ferry').click()
+    const reply = card('the last ferry').getByRole('textbox', { name: 'Write a reply' })
+    await reply.click()
+    await expect.element(reply).toHaveFocus()
+    await userEvent.keyboard('Half a')
+    answer.resolve()
+    await expect.element(page.getByRole('tab', { name: 'Open 3' })).toBeVisible()
+    await userEvent.keyboard(' reply')
+    await expect.element(reply).toHaveTextContent('Half a reply')
+    await expect.element(reply).toHaveFocus()
+  })
+
   it('the panel can be closed, and stays closed', async () => {
     const { field, answer } = await send()
     await page.getByRole('button', { name: 'Close discussions' }).click()
