@@ -33,7 +33,8 @@ it('asks about an issue with a file from the floating window, and shows the same
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('menuitem', { name: 'Attach files…' }).click()
   await (await chooser).setFiles({ name: 'sync.log', mimeType: 'text/plain', buffer: Buffer.from('tablet, phone') })
-  await textOf(chat).getByText('sync.log').waitFor()
+  // The file can be downloaded once its upload has ended. Until then, the message can't be sent.
+  await textOf(chat).getByRole('button', { name: 'Download' }).waitFor()
   await textOf(chat).press('Control+Enter')
 
   const question = message(chat, 'Which devices does this log show?')
