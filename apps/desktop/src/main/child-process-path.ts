@@ -50,8 +50,8 @@ function askLoginShell(shell: string): Promise<string | undefined> {
       resolve(/^PATH=(.+)$/m.exec(output.split(`${mark}\n`)[1] ?? '')?.[1])
     }
     child.once('error', end)
-    // A start-up file can leave a background process running that keeps the output open. `close` isn't emitted then, so
-    // the output is destroyed shortly after the shell has exited.
+    // `close` is emitted only when the shell's output has ended. A background process started by the shell's start-up
+    // file can keep the output open for ever, so the output is destroyed soon after the shell itself has exited.
     child.once('exit', () => setTimeout(() => child.stdout.destroy(), outputPatience))
     child.once('close', end)
   })

@@ -71,7 +71,7 @@ function useQoderWrite<Input>(ws: string, write: (input: Input) => Promise<Qoder
   })
 }
 
-/** Saves the first connection. Use `useEditQoder` for changes to a saved one. */
+/** Connects a workspace that has no connection yet. To change an existing connection, use `useEditQoder`. */
 export const useSaveQoder = (ws: string) =>
   useQoderWrite(ws, (input: QoderConnectionInput) => api.saveQoderConnection(ws, input))
 

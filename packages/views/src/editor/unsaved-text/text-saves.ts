@@ -45,7 +45,7 @@ export class TextSaves {
    */
   #bases = new Map<string, string>()
   #serverText: string | undefined
-  /** Texts whose save has failed. The server may still have stored one of them, if only the response was lost. */
+  /** Texts whose save has failed. If only the response was lost, the server has stored the text nevertheless. */
   readonly #maybeSaved = new Set<string>()
   #draft: TextDraft | null = null
   #isSending = false
@@ -70,7 +70,7 @@ export class TextSaves {
     // The server already has the same text.
     if (this.#draft && isSameText(this.#draft.text, text)) this.#settle()
     else if (this.#draft && this.#draft.base !== text && this.#maybeSaved.has(nameOf(text))) {
-      // The server's text is one that this person has sent before, so there is no conflict.
+      // An earlier save from this window has reached the server, although it seemed to fail. Nobody else has changed the text.
       this.#replaceDraft({ ...this.#draft, base: text })
       if (this.#state.problem === 'conflict') void this.#save()
     }

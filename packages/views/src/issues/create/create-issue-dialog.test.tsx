@@ -179,12 +179,8 @@ it('leads to the issue that exists already, and keeps what is written during the
   expect(draft().manual).toMatchObject({ title: 'Rain gauges', status: 'todo' })
 })
 
-it('sends the issue with a label that is still being created, and begins the next one without it', async () => {
-  const created = Promise.withResolvers<object>()
-  const createIssue = vi.fn(async (_input: object) =>
-    makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge', labels: [] }),
-  )
-  await show({ createIssue, createLabel: () => created.promise })
+/** Submits an issue whose label is still being created. */
+async function submitWithNewLabel() {
   useModalStore.getState().open('create-issue')
   await title.click()
   await userEvent.keyboard('Rain gauge')
@@ -194,6 +190,15 @@ it('sends the issue with a label that is still being created, and begins the nex
   await expect.element(page.getByRole('combobox')).not.toBeInTheDocument()
   await userEvent.keyboard('{Control>}{Enter}{/Control}')
   await expect.element(button(/^Creating/)).toBeVisible()
+}
+
+it('sends the issue with a label that is still being created, and begins the next one without it', async () => {
+  const created = Promise.withResolvers<object>()
+  const createIssue = vi.fn(async (_input: object) =>
+    makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge', labels: [] }),
+  )
+  await show({ createIssue, createLabel: () => created.promise })
+  await submitWithNewLabel()
   expect(createIssue).not.toHaveBeenCalled()
   created.resolve({ id: 'field', name: 'Field work', color: '#22c55e' })
   await expect.element(dialog).not.toBeInTheDocument()
@@ -209,15 +214,7 @@ it('creates the issue in its own workspace, even if the window switches while a 
     return makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge', labels: [] })
   }
   await show({ createIssue, createLabel: () => created.promise }, { client: createQueryClient() })
-  useModalStore.getState().open('create-issue')
-  await title.click()
-  await userEvent.keyboard('Rain gauge')
-  await button('Labels').click()
-  await expect.element(page.getByRole('combobox')).toHaveFocus()
-  await userEvent.keyboard('Field work{Enter}{Escape}')
-  await expect.element(page.getByRole('combobox')).not.toBeInTheDocument()
-  await userEvent.keyboard('{Control>}{Enter}{/Control}')
-  await expect.element(button(/^Creating/)).toBeVisible()
+  await submitWithNewLabel()
   setCurrentWorkspace('other', 'other')
   created.resolve({ id: 'field', name: 'Field work', color: '#22c55e' })
   await expect.element(page.getByText('Issue created')).toBeVisible()

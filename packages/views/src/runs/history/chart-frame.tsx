@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ReactNode } from 'react'
 
-/** The width that a chart's hover card needs to the right. If there is less, the card opens to the left. */
+/** If less space is left to the right of the pointer, the chart's hover card opens to the left of the pointer. */
 export const HOVER_CARD_ROOM_PX = 272
 
 /** Formats a fraction from 0 to 1 as a CSS percentage. */

@@ -116,7 +116,7 @@ export function ProfileDetailsForm({
           ...(daemonId && { daemon_id: daemonId }),
         }))
     toast.success(profile ? t(($) => $.profiles.form.toast_updated) : t(($) => $.profiles.form.toast_created))
-    // If the person has cancelled this form during the request and opened another one, the other one must stay open.
+    // `onSaved` closes the dialog. If this form was cancelled during the request, the dialog may already show another form.
     if (!isClosed.current) onSaved(saved, !profile)
   }
 

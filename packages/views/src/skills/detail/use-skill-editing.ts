@@ -57,7 +57,8 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
     setSaving(true)
     await report(
       async () => {
-        // The request replaces the whole skill, and after an outage the cached one lacks what others have changed.
+        // Saving replaces the whole skill. The cached skill can be outdated after an outage, so the edits are applied to
+        // the skill as the server has it now. Otherwise the save would undo what others have changed.
         const current = await client.fetchQuery({ ...skillDetailOptions(wsId, skill.id), staleTime: 0 })
         // The page now has the newer skill and warns that saving overwrites somebody else's text. The person can decide
         // and save again.

@@ -110,8 +110,8 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
           debounceMs={150}
           flushPendingOnUnmount
           disableMentions
-          // `base` is the text that the editor contained before the first change. It is passed if somebody else has saved a newer
-          // text since, so that their change isn't overwritten without a warning.
+          // `base` is the text with which the person began. If somebody else has saved a newer text since then, `base` is
+          // stored with the edit, and the page warns before the newer text is overwritten.
           onUpdate={(next, base) => edit(next, isEdited || isSameText(base, saved) ? undefined : base)}
         />
       </div>
