@@ -104,6 +104,9 @@ export class DocSession {
         if (number === 0) this.unsentText.drop()
       },
       onStatus: ({ status }) => this.update({ connected: status === WebSocketStatus.Connected }),
+      // Called if the request for a ticket has failed. Without a ticket, no edits are exchanged, although the connection is open.
+      // If it is closed as well, the provider requests a ticket when it opens again.
+      onAuthenticationFailed: () => this.#state.connected && this.#authenticateAgain(),
       onClose: ({ event }) => this.#closed(event.reason),
     }) as DocSession['provider']
     this.ydoc.on('update', (_update: Uint8Array, origin: unknown) => {
@@ -258,8 +261,11 @@ export class DocSession {
 
   #closed(reason: string): void {
     if (reason === RESET_REASON) this.update({ reset: true })
-    if (reason !== REAUTHENTICATE_REASON) return
-    this.update({ synced: false })
+    if (reason === REAUTHENTICATE_REASON) this.#authenticateAgain()
+  }
+
+  #authenticateAgain(): void {
+    this.update({ synced: this.provider.synced })
     this.rejoin()
   }
 

@@ -128,6 +128,33 @@ it('asks for a new ticket ever more slowly while it gets none', async () => {
   releaseDocSession(session, { discard: true })
 })
 
+it('asks for a ticket again if it gets none when the connection is back', async () => {
+  const sockets: EventTarget[] = []
+  class Socket extends SilentSocket {
+    constructor() {
+      super()
+      sockets.push(this)
+      setTimeout(() => this.dispatchEvent(new Event('open')))
+    }
+  }
+  vi.stubGlobal('WebSocket', Socket)
+  const session = acquireDocSession(at(), 'name')
+  await vi.advanceTimersByTimeAsync(0)
+  session.provider.synced = true
+  vi.mocked(api.createDocCollabTicket).mockRejectedValueOnce(new Error('away'))
+  const before = asked()
+  sockets[0]?.dispatchEvent(new Event('close'))
+  // The provider connects again after a second.
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(asked() - before).toBe(1)
+  expect(session.getState()).toMatchObject({ connected: true, synced: false })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([sockets.length, asked() - before]).toEqual([2, 2])
+  session.provider.synced = true
+  expect(session.getState().synced).toBe(true)
+  releaseDocSession(session, { discard: true })
+})
+
 it('begins anew when the server has reset the text', () => {
   const session = acquireDocSession(at(), 'name')
   session.provider.configuration.onClose({ event: { code: 1000, reason: 'document-reset' } })
