@@ -1,6 +1,7 @@
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
 import { useMemo, type Dispatch, type SetStateAction } from 'react'
@@ -10,6 +11,8 @@ import { PickerEmpty, PickerItem } from '../pickers/picker-item.tsx'
 import type { LabelSelection } from './label-selection.ts'
 import { pickInlineColor } from './pick-inline-color.ts'
 import type { InlineLabelCreation } from './use-create-inline-label.ts'
+
+const noLabels: readonly WorkspaceLabel[] = []
 
 interface LabelOptionsProps {
   selection: LabelSelection
@@ -27,7 +30,8 @@ export function LabelOptions({
   onSearchChange,
 }: LabelOptionsProps) {
   const { t } = useT('issues')
-  const { data: labels = [] } = useQuery(labelListOptions(useWorkspaceId(), catalog))
+  const { data: loaded } = useQuery(labelListOptions(useWorkspaceId(), catalog))
+  const labels = loaded ?? noLabels
 
   const name = search.trim()
   const sought = name.toLowerCase()
@@ -39,7 +43,8 @@ export function LabelOptions({
     [labels, sought],
   )
   const selectedIds = new Set(selected.map(({ id }) => id))
-  const canCreate = name !== '' && !isKnown && !isCreating
+  // While the labels are loading, there may be one with this name.
+  const canCreate = loaded !== undefined && name !== '' && !isKnown && !isCreating
 
   const createAndAdd = async () => {
     const addHere = inThisWorkspace(add)

@@ -58,6 +58,27 @@ it('makes a label by its name, and keeps what was chosen while the server answer
   expect(createLabel.mock.calls).toEqual([[expect.objectContaining({ name: 'BUGgy', resource_type: 'issue' })]])
 })
 
+it('offers to create a label only once the existing ones have loaded', async () => {
+  const loaded = Promise.withResolvers<object>()
+  const createLabel = vi.fn(() => new Promise(() => {}))
+  const attachLabelToResource = vi.fn(async () => ({ labels }))
+  await show(<LabelPicker skillId="s" defaultOpen />, {
+    server: {
+      listLabels: () => loaded.promise,
+      listLabelsForResource: async () => ({ labels: [] }),
+      createLabel,
+      attachLabelToResource,
+    },
+  })
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
+  await userEvent.keyboard('bug{Enter}')
+  expect(createLabel).not.toHaveBeenCalled()
+  loaded.resolve({ labels })
+  await expect.poll(options).toEqual(['Bug'])
+  await userEvent.keyboard('{Enter}')
+  await vi.waitFor(() => expect(attachLabelToResource).toHaveBeenCalledWith('skill', 's', 'bug'))
+})
+
 it('shows at once what an issue gets and loses, and takes back what the server refuses', async () => {
   const refusal = Promise.withResolvers<never>()
   const attachLabel = vi.fn(() => refusal.promise)
