@@ -12,7 +12,9 @@ const issues = [issue('1', 'Limit the queue'), issue('2', 'Queue for reviews'), 
 
 const searched = vi.fn<(query: object) => void>()
 let isDown = false
+let untilAnswer = Promise.resolve()
 beforeEach(() => {
+  untilAnswer = Promise.resolve()
   searched.mockReset()
   picked.mockReset()
   isDown = false
@@ -21,10 +23,11 @@ beforeEach(() => {
 async function show(picker: ReactNode) {
   await showInWorkspace(picker)
   useFakeApi({
-    searchIssues({ signal: _, ...query }: { q: string; signal: AbortSignal }) {
+    async searchIssues({ signal: _, ...query }: { q: string; signal: AbortSignal }) {
       searched(query)
-      if (isDown) return Promise.reject(new Error('Offline'))
-      return Promise.resolve({ issues: issues.filter(({ title }) => title.toLowerCase().includes(query.q)) })
+      await untilAnswer
+      if (isDown) throw new Error('Offline')
+      return { issues: issues.filter(({ title }) => title.toLowerCase().includes(query.q)) }
     },
   })
 }
@@ -68,6 +71,20 @@ it('picks by Enter the first result of a list that was empty', async () => {
   await expect.element(page.getByRole('option', { name: 'Limit' })).toHaveAttribute('data-highlighted')
   await userEvent.keyboard('{Enter}')
   expect(picked.mock.calls).toEqual([['1']])
+})
+
+it('ignores Enter while the list still shows the results of the previous text', async () => {
+  await show(<Picker />)
+  await userEvent.type(field, 'i')
+  await expect.element(page.getByRole('option', { name: 'Limit' })).toHaveAttribute('data-highlighted')
+  const server = Promise.withResolvers<void>()
+  untilAnswer = server.promise
+  await userEvent.type(field, 'gn{Enter}')
+  expect(picked).not.toHaveBeenCalled()
+  server.resolve()
+  await expect.poll(options).toEqual(['LRK-3Sign in by code'])
+  await userEvent.keyboard('{Enter}')
+  expect(picked.mock.calls).toEqual([['3']])
 })
 
 it('says that a search failed and tries it again', async () => {

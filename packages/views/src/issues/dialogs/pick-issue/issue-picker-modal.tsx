@@ -101,6 +101,10 @@ export function IssuePickerModal({
           onValueChange={search}
           aria-label={t(($) => $.issue_picker.search_placeholder)}
           placeholder={t(($) => $.issue_picker.search_placeholder)}
+          onKeyDown={(event) => {
+            // While a search is running, the list still shows the results of the previous text.
+            if (event.key === 'Enter' && isLoading) event.preventBaseUIHandler()
+          }}
         />
         {error && (
           <p role="alert" className="px-3 py-1.5 text-label font-normal wrap-anywhere text-destructive">
