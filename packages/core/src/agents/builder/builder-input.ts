@@ -1,6 +1,9 @@
 import type { AgentRuntime } from '../../types/runtime.ts'
 import type { Member } from '../../types/workspace.ts'
 import type { RuntimeModel } from '../../runtimes/runtime-models.ts'
+import { isSameValue } from '../../lib/is-same-value.ts'
+import { recordOf } from '../../lib/is-record.ts'
+import type { BuilderDraftPayload } from './draft-block.ts'
 import type { BuilderDraft } from './merge-draft.ts'
 
 /** Tells the assistant that the message comes from the form, and the page that it must decode the message. */
@@ -42,13 +45,26 @@ export function encodeBuilderInput(
   return BUILDER_INPUT_PREFIX + JSON.stringify(input, null, 2)
 }
 
+function readBuilderInput(content: string): Record<string, unknown> {
+  if (!content.startsWith(BUILDER_INPUT_PREFIX)) return {}
+  try {
+    return recordOf(JSON.parse(content.slice(BUILDER_INPUT_PREFIX.length)))
+  } catch {
+    return {}
+  }
+}
+
 /** Returns what the person typed. Other messages are returned unchanged. */
 export function decodeBuilderInput(content: string): string {
-  if (!content.startsWith(BUILDER_INPUT_PREFIX)) return content
-  try {
-    const { user_request } = JSON.parse(content.slice(BUILDER_INPUT_PREFIX.length)) as { user_request?: unknown }
-    return typeof user_request === 'string' ? user_request : content
-  } catch {
-    return content
-  }
+  const { user_request } = readBuilderInput(content)
+  return typeof user_request === 'string' ? user_request : content
+}
+
+/**
+ * Returns the fields of a proposal that differ from the form sent with the person's message. The other fields only
+ * repeat the form, and would undo what the person has changed since.
+ */
+export function changedFields(proposal: BuilderDraftPayload, sentMessage: string): BuilderDraftPayload {
+  const sent = recordOf(readBuilderInput(sentMessage)['current_draft'])
+  return Object.fromEntries(Object.entries(proposal).filter(([field, value]) => !isSameValue(value, sent[field])))
 }

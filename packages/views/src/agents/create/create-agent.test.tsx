@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { useManualAgentDraftStore } from '@quorvel/core/agents/builder/manual-draft-store.ts'
 import { EMPTY_AGENT_DRAFT } from '@quorvel/core/agents/builder/agent-draft.ts'
+import { encodeBuilderInput } from '@quorvel/core/agents/builder/builder-input.ts'
 import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
@@ -242,6 +243,17 @@ it('applies a proposal once, and keeps an edit that was made right before leavin
   expect(held.draft.applied_message_id).toBe('m1')
   await reopen()
   await expect.element(field('Description')).toHaveValue('Reads code twice')
+})
+
+it('a reply that repeats the form keeps what was changed while it was written', async () => {
+  const sent = { ...EMPTY_AGENT_DRAFT, name: 'Hero' }
+  const content = encodeBuilderInput('Describe it', sent, [], [], null, null)
+  await openBuilder([
+    { ...reply('m1', content), role: 'user' },
+    reply('m2', propose({ name: 'Hero', description: 'Reads code' })),
+  ])
+  await expect.element(field('Description')).toHaveValue('Reads code')
+  await expect.element(field('Name')).toHaveValue('Heron')
 })
 
 it('applies the proposed model once the runtime has listed its models', async () => {

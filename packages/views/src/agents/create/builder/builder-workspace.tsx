@@ -1,5 +1,5 @@
 import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
-import { decodeBuilderInput, encodeBuilderInput } from '@quorvel/core/agents/builder/builder-input.ts'
+import { changedFields, decodeBuilderInput, encodeBuilderInput } from '@quorvel/core/agents/builder/builder-input.ts'
 import { parseBuilderDraft, type BuilderDraftPayload } from '@quorvel/core/agents/builder/draft-block.ts'
 import { applyDraftRuntimeChange } from '@quorvel/core/agents/builder/draft-changes.ts'
 import { mergeBuilderDraft } from '@quorvel/core/agents/builder/merge-draft.ts'
@@ -45,9 +45,11 @@ const isProposal = ({ role, failure_reason, message_kind }: ChatMessage) =>
  * only counts if the reply is `completed`.
  */
 function findProposal(messages: readonly ChatMessage[], completed: boolean) {
-  for (const message of messages.toReversed()) {
+  for (const [index, message] of [...messages.entries()].toReversed()) {
     const payload = isProposal(message) ? parseBuilderDraft(message.content, { completed }) : null
-    if (payload) return { id: message.id, payload }
+    if (!payload) continue
+    const sent = messages.slice(0, index).findLast(({ role }) => role === 'user')
+    return { id: message.id, payload: changedFields(payload, sent?.content ?? '') }
   }
   return undefined
 }
