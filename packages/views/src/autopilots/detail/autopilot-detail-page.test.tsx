@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { AutopilotRunSchema, AutopilotSchema, AutopilotTriggerSchema } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { useEffect, useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -103,6 +104,17 @@ it('saves subscribers once, when their list closes', async () => {
   await subscribers.click()
   await page.getByRole('option', { name: 'Priya Raman' }).click()
   await userEvent.keyboard('{Escape}')
+  const ids = ['mira', 'priya'].map((user_id) => ({ user_type: 'member', user_id }))
+  await expect.poll(() => updateAutopilot.mock.calls).toEqual([['a', { subscribers: ids }]])
+})
+
+it('saves subscribers when the page is left with their list open', async () => {
+  const updateAutopilot = vi.fn<(...args: unknown[]) => Promise<void>>(async () => {})
+  const { unmount } = await open({ updateAutopilot })
+  await page.getByRole('button', { name: 'Mira Halvorsen' }).click()
+  await page.getByRole('option', { name: 'Priya Raman' }).click()
+  reportPendingText()
+  await unmount()
   const ids = ['mira', 'priya'].map((user_id) => ({ user_type: 'member', user_id }))
   await expect.poll(() => updateAutopilot.mock.calls).toEqual([['a', { subscribers: ids }]])
 })

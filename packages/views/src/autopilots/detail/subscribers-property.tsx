@@ -2,8 +2,9 @@ import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useUpdateAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { MemberListPicker, toggledId } from '../pickers/member-list-picker.tsx'
@@ -14,16 +15,18 @@ const MAX_AVATARS = 4
 export const subscriberIdsOf = ({ subscribers }: Autopilot): string[] =>
   subscribers.filter(({ user_type }) => user_type === 'member').map(({ user_id }) => user_id)
 
-/** Selects who follows the issues that an autopilot creates. Changes are saved when the list closes. */
+/** Selects who follows the issues that an autopilot creates. Changes are saved when the list closes or the page is left. */
 export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopilot; canWrite: boolean }) {
   const { t } = useT('autopilots')
   const { mutateAsync: update } = useUpdateAutopilot()
   const saved = subscriberIdsOf(autopilot)
   const [edit, setEdit] = useState<{ base: string[]; mine: string[] }>()
+  const sent = useRef<typeof edit>(undefined)
   const shown = edit ? mergeEdit(edit.base, edit.mine, saved) : saved
-  if (!canWrite) return <SubscriberNames ids={saved} />
-
-  const close = () => {
+  const save = () => {
+    // A page that is left calls this twice, without a render in between.
+    if (!edit || edit === sent.current) return
+    sent.current = edit
     setEdit(undefined)
     if (shown.length === saved.length && shown.every((id) => saved.includes(id))) return
     // Uses `mutateAsync`, because the callbacks of `mutate` aren't called if the page is left before the answer.
@@ -32,12 +35,15 @@ export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopi
       subscribers: shown.map((user_id) => ({ user_type: 'member', user_id })),
     }).catch(() => toast.error(t(($) => $.dialog.toast_update_failed)))
   }
+  // Leaving the page by keyboard removes the list without closing it.
+  useReportOnLeave(save)
+  if (!canWrite) return <SubscriberNames ids={saved} />
   return (
     <MemberListPicker
       align="end"
       selectedIds={shown}
       onPick={(id) => setEdit({ base: saved, mine: toggledId(shown, id) })}
-      onOpenChange={(open) => !open && close()}
+      onOpenChange={(open) => !open && save()}
       trigger={<SubscriberNames ids={shown} />}
     />
   )
