@@ -274,6 +274,27 @@ it('stores what the server has not confirmed, in place of what it stored before,
   useUnsavedTextStore.setState({ texts: {} })
 })
 
+it('does not count a text as unsent while somebody types faster than the server responds', async () => {
+  setCurrentWorkspace('team', 'w1')
+  await prefetchDocLive(at())
+  const session = acquireDocSession(at(), 'name')
+  const type = async (text: string) => {
+    codec.applyJSON(session.ydoc, codec.parse(text), 'typed')
+    await vi.advanceTimersByTimeAsync(400)
+  }
+  await type('S')
+  for (const text of ['Sl', 'Slo', 'Slow', 'Slowl', 'Slowly']) {
+    await type(text)
+    session.provider.decrementUnsyncedChanges()
+    expect(session.getState().unsent).toBe(false)
+  }
+  // The server no longer responds.
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(session.getState().unsent).toBe(true)
+  session.unsentText.drop()
+  releaseDocSession(session, { discard: true })
+})
+
 it('merges what a closed window could not send into the text, unless the server has restarted the text', async () => {
   setCurrentWorkspace('team', 'w1')
   const saved = (epoch: string) => {

@@ -29,9 +29,15 @@ export class UnsentText {
     this.#unregister = registerPendingText(this.keep)
   }
 
+  /**
+   * Stores the text when the person pauses typing, unless the server has confirmed it by then. Storing a long text takes so long
+   * that it would delay the next letters. Somebody who types faster than a distant server responds always has unconfirmed
+   * edits.
+   */
   edited(): void {
     this.#isWaiting = true
-    this.#timer ??= setTimeout(this.keep, KEEP_AFTER_MS)
+    this.#stopTimer()
+    this.#timer = setTimeout(this.keep, KEEP_AFTER_MS)
   }
 
   readonly keep = (): void => {
