@@ -189,13 +189,14 @@ const TailButton = ({ disabled = false, onClick, children }: TailButtonProps) =>
     <button
       type="button"
       data-tree-control
-      disabled={disabled}
+      // With `disabled`, the button would lose the focus.
+      aria-disabled={disabled || undefined}
       className={cn(
         PANEL_ROW_CLASS,
         panelRowStateClass(false),
-        'min-h-7 gap-2 pl-2 text-caption disabled:opacity-60 [&>svg]:size-3',
+        'min-h-7 gap-2 pl-2 text-caption aria-disabled:opacity-60 [&>svg]:size-3',
       )}
-      onClick={onClick}
+      onClick={disabled ? undefined : onClick}
     >
       {children}
     </button>
