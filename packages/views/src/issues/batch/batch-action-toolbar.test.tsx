@@ -4,6 +4,8 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { IssueActionsContextMenu, IssueContextMenuProvider } from '../menu/issue-context-menu-provider.tsx'
 import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
@@ -27,21 +29,32 @@ beforeEach(async () => {
 })
 afterEach(() => useModalStore.setState({ modal: null, data: undefined }))
 
+/** The issues of the page. */
+const list = createStore(() => ({ shown: issues }))
+
+function Issues() {
+  const { shown } = useStore(list)
+  return (
+    <IssueContextMenuProvider>
+      {shown.map((issue) => (
+        <IssueActionsContextMenu key={issue.id} issue={issue}>
+          <button type="button" className="m-2 block">
+            {issue.title}
+          </button>
+        </IssueActionsContextMenu>
+      ))}
+      <BatchActionToolbar issues={shown} />
+    </IssueContextMenuProvider>
+  )
+}
+
 async function open(selected: string[], { server, ...workspace }: Workspace = {}, shown = issues) {
+  list.setState({ shown })
   const selection = createIssueSelection()
   selection.getState().select(selected)
   await show(
     <IssueSurfaceSelectionProvider selection={selection}>
-      <IssueContextMenuProvider>
-        {shown.map((issue) => (
-          <IssueActionsContextMenu key={issue.id} issue={issue}>
-            <button type="button" className="m-2 block">
-              {issue.title}
-            </button>
-          </IssueActionsContextMenu>
-        ))}
-        <BatchActionToolbar issues={shown} />
-      </IssueContextMenuProvider>
+      <Issues />
       <Toaster />
     </IssueSurfaceSelectionProvider>,
     {
@@ -101,23 +114,24 @@ it('gives a label that some have to all, and then takes it from all', async () =
   await expect.element(option(/docs/)).toHaveTextContent(/^docs$/)
 })
 
-it('adds options to those that all have, also before the issues are refetched', async () => {
-  const options = ['Cabin', 'Wing', 'Tail'].map((name) => ({ id: name, name, color: 'blue' }))
+it('adds options to those that all have, also while the issues are updated one after another', async () => {
+  const options = ['Cabin', 'Wing', 'Tail', 'Floats'].map((name) => ({ id: name, name, color: 'blue' }))
   const zones = { id: 'zones', name: 'Zones', type: 'multi_select', icon: '', config: { options } }
-  await open(
-    ['a', 'b'],
-    { server: { listProperties: async () => ({ properties: [zones] }) } },
-    issues.map((issue) => ({ ...issue, properties: { zones: ['Cabin'] } })),
-  )
+  const [first, ...others] = issues.map((issue) => ({ ...issue, properties: { zones: ['Cabin'] } }))
+  const server = { listProperties: async () => ({ properties: [zones] }) }
+  await open(['a', 'b'], { server }, [first!, ...others])
   await button('More actions').click()
   await page.getByRole('menuitem', { name: 'Custom properties' }).click()
   await page.getByRole('menuitem', { name: 'Zones' }).click()
   await page.getByRole('menuitem', { name: 'Change…' }).click()
   await option('Wing').click()
   await option('Tail').click()
+  list.setState({ shown: [{ ...first!, properties: { zones: ['Cabin', 'Wing'] } }, ...others] })
+  await option('Floats').click()
   expect(batchUpdateIssues.mock.calls.map(([, , operation]) => operation)).toMatchObject([
     { properties: { set: { zones: ['Cabin', 'Wing'] } } },
     { properties: { set: { zones: ['Cabin', 'Wing', 'Tail'] } } },
+    { properties: { set: { zones: ['Cabin', 'Wing', 'Tail', 'Floats'] } } },
   ])
 })
 

@@ -341,9 +341,10 @@ interface PropertyEditorProps extends Omit<CustomPropertyValueInputProps, 'value
 function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps) {
   const { t } = useT('issues')
   const { id } = input.property
-  // The written value, until the issues have been refetched. Without it, ticking a second option would be based on the old value and undo
-  // the first one.
+  // The written value, shown while the editor is open. The issues get it later and one after another. Until all of them have it, a
+  // second option would be added to an outdated value and undo the first one.
   const [written, setWritten] = useState<{ issues: readonly Issue[]; value: unknown }>()
+  if (written && !input.open && written.issues !== issues) setWritten(undefined)
   // After a failed save, the editor keeps the typed text. Once none of the affected issues is selected, the changed key
   // mounts a new editor without that text.
   const [refused, setRefused] = useState({ issues: noIssues, editor: 0 })
@@ -364,7 +365,7 @@ function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps)
     <CustomPropertyValueInput
       key={refused.editor}
       {...input}
-      value={written?.issues === issues ? written.value : sharedValue(issues, ({ properties }) => properties?.[id])}
+      value={written ? written.value : sharedValue(issues, ({ properties }) => properties?.[id])}
       onChange={change}
     />
   )
