@@ -211,3 +211,23 @@ it.each([
   )
   await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveFocus()
 })
+
+it('cannot be closed by the user while it is busy', async () => {
+  const dialog = (isBusy: boolean) => (
+    <Dialog open isBusy={isBusy} onOpenChange={onOpenChange}>
+      <DialogContent>
+        <DialogTitle>Import</DialogTitle>
+      </DialogContent>
+    </Dialog>
+  )
+  const screen = await render(dialog(true))
+  const closeButton = page.getByRole('button')
+  await expect.element(page.getByRole('dialog')).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  press(document.querySelector('[data-slot=dialog-overlay]')!)
+  expect(onOpenChange).not.toHaveBeenCalled()
+  await expect.element(closeButton).not.toBeInTheDocument()
+  await screen.rerender(dialog(false))
+  await closeButton.click()
+  expect(onOpenChange).toHaveBeenCalledWith(false, expect.objectContaining({ reason: 'close-press' }))
+})

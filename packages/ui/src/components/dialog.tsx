@@ -2,7 +2,7 @@ import { Dialog as Base } from '@base-ui/react/dialog'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
-import type { ComponentProps, ReactNode } from 'react'
+import { createContext, use, type ComponentProps, type ReactNode } from 'react'
 import { useDiscardQuestion, useGuardedPopup, type UnsavedTextProps } from '../hooks/use-discard-question.tsx'
 import { useInitialFocus } from '../hooks/use-initial-focus.ts'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
@@ -18,25 +18,29 @@ import { SafeAreaLayer } from './safe-area-layer.tsx'
  */
 const isDocumentRoot = (target: EventTarget | null) => target === document.documentElement || target === document.body
 
+const BusyContext = createContext(false)
+
 export interface DialogProps extends Omit<Base.Root.Props, 'actionsRef' | 'children'>, UnsavedTextProps {
+  /** Whether an operation is running that can't be interrupted. The user can't close the dialog then. */
+  isBusy?: boolean
   children?: ReactNode
 }
 
 /** Asks before typed text is discarded by Escape, the close button or a press beside the dialog. */
-export function Dialog({ onOpenChange, modal = true, isChanged, children, ...props }: DialogProps) {
+export function Dialog({ onOpenChange, modal = true, isBusy = false, isChanged, children, ...props }: DialogProps) {
   const { guard, actionsRef, ...text } = useDiscardQuestion(onOpenChange, isChanged)
   return (
     <Base.Root
       modal={modal}
       actionsRef={actionsRef}
       onOpenChange={(open, details) => {
-        if (!open && modal && details.reason === 'outside-press' && isDocumentRoot(details.event.target))
-          details.cancel()
+        const isOutsidePage = modal && details.reason === 'outside-press' && isDocumentRoot(details.event.target)
+        if (!open && (isBusy || isOutsidePage)) details.cancel()
         else text.onOpenChange(open, details)
       }}
       {...props}
     >
-      {guard(children)}
+      <BusyContext value={isBusy}>{guard(children)}</BusyContext>
     </Base.Root>
   )
 }
@@ -54,12 +58,11 @@ export function DialogOverlay({ className, ...props }: PlainClass<Base.Backdrop.
 }
 
 export interface DialogContentProps extends PlainClass<Base.Popup.Props> {
-  /** Whether the dialog has a close button. Set it to false while an operation is running that can't be interrupted. */
   showCloseButton?: boolean
 }
 
 export function DialogContent({
-  showCloseButton = true,
+  showCloseButton: hasCloseButton = true,
   initialFocus,
   finalFocus,
   ref,
@@ -68,6 +71,7 @@ export function DialogContent({
   ...props
 }: DialogContentProps) {
   const { t } = useT('ui')
+  const showCloseButton = !use(BusyContext) && hasCloseButton
   const focus = usePopupFocus(finalFocus)
   const guarded = useGuardedPopup(ref)
   const firstFocus = useInitialFocus(initialFocus, guarded.popup)

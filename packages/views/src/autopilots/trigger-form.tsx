@@ -85,8 +85,8 @@ export function TriggerFormDialog({
   const switchId = useId()
   const { isSaving } = form
   return (
-    <Dialog open onOpenChange={(open) => !isSaving && onOpenChange(open)}>
-      <DialogContent showCloseButton={!isSaving} className="sm:max-w-lg">
+    <Dialog open isBusy={isSaving} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>
         </DialogHeader>

@@ -36,8 +36,8 @@ export function LabelEditorDialog({ open, onOpenChange, resourceType, label }: L
   const edited = useLastWhileOpen(open, label)
   const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isSaving} className="sm:max-w-md">
+    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-md">
         <LabelForm
           edited={edited}
           resourceType={resourceType}

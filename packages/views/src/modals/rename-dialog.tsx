@@ -59,11 +59,11 @@ export function RenameDialog({
   return (
     <Dialog
       open={open}
-      onOpenChange={(isOpen) => !isOpen && !isSaving && onClose()}
+      isBusy={isSaving}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
       onOpenChangeComplete={onOpenChangeComplete}
     >
       <DialogContent
-        showCloseButton={!isSaving}
         initialFocus={() => {
           field.current?.select()
           return field.current

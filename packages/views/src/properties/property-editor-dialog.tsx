@@ -54,8 +54,8 @@ export function PropertyEditorDialog({ open, onOpenChange, property }: PropertyE
   const edited = useLastWhileOpen(open, property)
   const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isSaving} initialFocus={nameField} className="sm:max-w-lg">
+    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+      <DialogContent initialFocus={nameField} className="sm:max-w-lg">
         <PropertyForm
           edited={edited}
           nameField={nameField}

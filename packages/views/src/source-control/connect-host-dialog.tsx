@@ -59,14 +59,14 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
   return (
     <Dialog
       open={open}
+      isBusy={isConnecting}
       isChanged={url !== '' || token !== ''}
       onOpenChange={(next) => {
-        if (isConnecting) return
         if (!next) clear()
         onOpenChange(next)
       }}
     >
-      <DialogContent showCloseButton={!isConnecting}>
+      <DialogContent>
         <form className="contents" onSubmit={(event) => void connect(event)}>
           <DialogHeader>
             <DialogTitle>{t(($) => $.vcs.connect_title)}</DialogTitle>

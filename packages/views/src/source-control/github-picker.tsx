@@ -56,8 +56,8 @@ export function GitHubPicker({ ws, installations, isSaving, onClose, onImport, .
     setChosen(next)
   }
   return (
-    <Dialog open onOpenChange={(open) => !open && !isSaving && onClose()}>
-      <DialogContent showCloseButton={!isSaving} className="max-h-[calc(100%-2rem)] sm:max-w-xl">
+    <Dialog open isBusy={isSaving} onOpenChange={(open) => !open && onClose()}>
+      <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-xl">
         <DialogHeader>
           <DialogTitle>{t(($) => $.repositories.github_picker_title)}</DialogTitle>
         </DialogHeader>

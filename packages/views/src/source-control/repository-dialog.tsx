@@ -30,8 +30,8 @@ export function RepositoryDialog({ draft, repos, isSaving, onChange, onClose, on
     if (canSave && !isSaving) onSave(shown)
   }
   return (
-    <Dialog open={draft !== undefined} onOpenChange={(open) => !open && !isSaving && onClose()}>
-      <DialogContent showCloseButton={!isSaving}>
+    <Dialog open={draft !== undefined} isBusy={isSaving} onOpenChange={(open) => !open && onClose()}>
+      <DialogContent>
         <form className="contents" onSubmit={submit}>
           <DialogHeader>
             <DialogTitle>

@@ -38,8 +38,8 @@ export function StatusEditorDialog({ open, onOpenChange, status, category }: Sta
   const edited = useLastWhileOpen(open, status)
   const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isSaving} className="sm:max-w-md">
+    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-md">
         <StatusForm
           edited={edited}
           category={category}

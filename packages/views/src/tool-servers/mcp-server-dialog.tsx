@@ -45,8 +45,8 @@ export interface McpServerDialogProps {
 export function McpServerDialog({ open, onOpenChange, ...props }: McpServerDialogProps) {
   const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isSaving} className="max-h-[calc(100%-2rem)] sm:max-w-xl">
+    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+      <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-xl">
         <ServerForm {...props} isSaving={isSaving} onSavingChange={setSaving} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>

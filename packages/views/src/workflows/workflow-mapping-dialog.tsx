@@ -72,8 +72,8 @@ export function WorkflowMappingDialog({
     return t(($) => $.workflows.mapping.confirm_plain)
   }
   return (
-    <Dialog open={open} onOpenChange={(next) => (next || !pending) && onOpenChange(next)}>
-      <DialogContent showCloseButton={!pending} className="sm:max-w-lg">
+    <Dialog open={open} isBusy={pending} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>
             {isSwitch

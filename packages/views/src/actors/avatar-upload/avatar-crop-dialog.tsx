@@ -78,10 +78,11 @@ export function AvatarCropDialog({
   return (
     <Dialog
       open={open}
-      onOpenChange={(next) => (next || !pending) && onOpenChange(next)}
+      isBusy={pending}
+      onOpenChange={onOpenChange}
       onOpenChangeComplete={(isOpen) => !isOpen && setFile(given)}
     >
-      <DialogContent showCloseButton={!pending} initialFocus={applyButton}>
+      <DialogContent initialFocus={applyButton}>
         <DialogHeader>
           <DialogTitle>{t(($) => $.avatar_upload.change)}</DialogTitle>
         </DialogHeader>

@@ -88,8 +88,8 @@ export function TextAvatarDialog({ open, name, busy = false, onOpenChange, onGen
   }
 
   return (
-    <Dialog open={open} onOpenChange={(next) => (next || !pending) && onOpenChange(next)}>
-      <DialogContent showCloseButton={!pending} initialFocus={field}>
+    <Dialog open={open} isBusy={pending} onOpenChange={onOpenChange}>
+      <DialogContent initialFocus={field}>
         <DialogHeader>
           <DialogTitle>{t(($) => $.text_avatar.title)}</DialogTitle>
         </DialogHeader>

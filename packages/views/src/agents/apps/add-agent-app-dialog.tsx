@@ -28,7 +28,7 @@ export function AddAgentAppDialog({ agent, open, onOpenChange }: AddAgentAppDial
   /** The app that is being added. The dialog stays open until then. */
   const [adding, setAdding] = useState<string>()
   return (
-    <Dialog open={open} onOpenChange={(next) => adding === undefined && onOpenChange(next)}>
+    <Dialog open={open} isBusy={adding !== undefined} onOpenChange={onOpenChange}>
       <DialogContent className="flex max-h-[min(40rem,calc(100dvh-3rem))] flex-col sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>{t(($) => $.add_app_dialog.title, { agent: agent.name })}</DialogTitle>

@@ -23,8 +23,8 @@ interface SkillAddDialogProps {
 export function SkillAddDialog({ agent, open, onOpenChange }: SkillAddDialogProps) {
   const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isSaving}>
+    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+      <DialogContent>
         <SkillAddForm agent={agent} isSaving={isSaving} setSaving={setSaving} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>

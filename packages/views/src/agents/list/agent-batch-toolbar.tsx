@@ -105,8 +105,8 @@ export function AgentBatchToolbar({ rows, members, currentUserId, onClear }: Age
       </CollectionBatchBar>
       {rows.length > 0 && (
         <>
-          <Dialog open={dialog === 'archive'} onOpenChange={(open) => !open && !isBusy && close()}>
-            <DialogContent showCloseButton={!isBusy}>
+          <Dialog open={dialog === 'archive'} isBusy={isBusy} onOpenChange={(open) => !open && close()}>
+            <DialogContent>
               <DialogHeader>
                 <DialogTitle>
                   {rows.length === 1

@@ -42,8 +42,8 @@ export function ConnectAppDialog({ open, onOpenChange, scope, slug, name, logo, 
   const { isStarting, start } = useStartConnect({ scope, slug, returnTo, onStarted: () => onOpenChange(false) })
   const isTeam = scope === 'team'
   return (
-    <Dialog open={open} onOpenChange={(next) => !isStarting && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isStarting}>
+    <Dialog open={open} isBusy={isStarting} onOpenChange={onOpenChange}>
+      <DialogContent>
         <DialogHeader>
           <DialogTitle className="flex items-center gap-2.5">
             <ComposioToolkitLogo slug={slug} name={name} fallbackLogo={logo} className="size-7" />

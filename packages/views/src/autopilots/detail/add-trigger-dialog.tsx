@@ -61,8 +61,8 @@ export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTrigger
     setSubmitting(false)
   }
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSubmitting && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isSubmitting} className="sm:max-w-lg">
+    <Dialog open={open} isBusy={isSubmitting} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>{t(($) => $.add_trigger_dialog.title)}</DialogTitle>
         </DialogHeader>

@@ -49,11 +49,7 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
   const { createdTrigger, isSubmitting } = form
   const isNew = dialog.mode === 'create'
   return (
-    <Dialog
-      open={open}
-      onOpenChange={(next) => !isSubmitting && onOpenChange(next)}
-      onOpenChangeComplete={onOpenChangeComplete}
-    >
+    <Dialog open={open} isBusy={isSubmitting} onOpenChange={onOpenChange} onOpenChangeComplete={onOpenChangeComplete}>
       {createdTrigger ? (
         <DialogContent key="created" className="sm:max-w-lg">
           <WebhookCreatedPanel trigger={createdTrigger} onClose={onClose} />
@@ -61,7 +57,6 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
       ) : (
         <DialogContent
           key="form"
-          showCloseButton={!isSubmitting}
           initialFocus={titleField}
           className="flex h-184 flex-col overflow-hidden sm:max-w-4xl"
         >

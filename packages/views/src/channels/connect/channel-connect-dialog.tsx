@@ -43,8 +43,8 @@ interface ChannelConnectDialogProps extends ChannelConnectStepsProps {
 export function ChannelConnectDialog({ open, onOpenChange, ...props }: ChannelConnectDialogProps) {
   const [isBusy, setBusy] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isBusy} className="sm:max-w-lg">
+    <Dialog open={open} isBusy={isBusy} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-lg">
         {/* The content is only mounted while the dialog is open, so that closing the dialog stops a running
             authorization. */}
         <ChannelConnectSteps {...props} onClose={() => onOpenChange(false)} onBusyChange={setBusy} />

@@ -27,9 +27,8 @@ export function DocNameDialog({ form, onClose }: DocNameDialogProps) {
   const [isPending, setPending] = useState(false)
   const field = useRef<HTMLInputElement>(null)
   return (
-    <Dialog open={form !== undefined} onOpenChange={(open) => !open && !isPending && onClose()}>
+    <Dialog open={form !== undefined} isBusy={isPending} onOpenChange={(open) => !open && onClose()}>
       <DialogContent
-        showCloseButton={!isPending}
         initialFocus={() => {
           field.current?.select()
           return field.current

@@ -29,8 +29,8 @@ export function MoveDialog({ target, onOpenChange }: MoveDialogProps) {
   const shown = useLastWhileOpen(target !== undefined, target)
   const [isPending, setPending] = useState(false)
   return (
-    <Dialog open={target !== undefined} onOpenChange={(open) => !isPending && onOpenChange(open)}>
-      <DialogContent showCloseButton={!isPending}>
+    <Dialog open={target !== undefined} isBusy={isPending} onOpenChange={onOpenChange}>
+      <DialogContent>
         {shown && <MoveForm target={shown} {...{ isPending, setPending }} onClose={() => onOpenChange(false)} />}
       </DialogContent>
     </Dialog>

@@ -73,9 +73,9 @@ export function WakeupDialogsProvider({ children }: { children: ReactNode }) {
   return (
     <WakeupDialogsContext value={dialogs}>
       {children}
-      <Dialog open={isOpen} onOpenChange={(open) => !isSaving && setIsOpen(open)}>
+      <Dialog open={isOpen} isBusy={isSaving} onOpenChange={setIsOpen}>
         {dialog && (
-          <DialogContent showCloseButton={!isSaving}>
+          <DialogContent>
             {dialog.kind === 'instruction' ? (
               <InstructionLoader key={count} {...dialog.wakeup} {...props} />
             ) : (

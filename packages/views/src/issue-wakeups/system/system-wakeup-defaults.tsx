@@ -104,7 +104,7 @@ function InstructionDialog({ rule, canManage }: InstructionDialogProps) {
   const { isPending, mutateAsync } = useUpdateWorkspaceSystemWakeup(useWorkspaceId())
   const label = t(($) => $.wakeups.defaults.instruction)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isPending && setOpen(next)}>
+    <Dialog open={open} isBusy={isPending} onOpenChange={setOpen}>
       <DialogTrigger
         render={
           <Button variant="ghost" size="sm">
@@ -113,7 +113,7 @@ function InstructionDialog({ rule, canManage }: InstructionDialogProps) {
           </Button>
         }
       />
-      <DialogContent showCloseButton={!isPending}>
+      <DialogContent>
         <DialogHeader>
           <DialogTitle>{label}</DialogTitle>
           <DialogDescription>

@@ -98,7 +98,8 @@ export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, d
   return (
     <Dialog
       open={open}
-      onOpenChange={(isOpen) => !isOpen && !pending && onClose()}
+      isBusy={pending !== null}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
       onOpenChangeComplete={onOpenChangeComplete}
     >
       <DialogContent initialFocus={startRef} onKeyDown={(event) => handleSendKey(event, () => void apply('start'))}>

@@ -43,8 +43,8 @@ export function QuickActionDialog({ open, action, onOpenChange, onSubmit }: Quic
   const [isSaving, setSaving] = useState(false)
   const edited = useLastWhileOpen(open, action)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isSaving} className="sm:max-w-lg">
+    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+      <DialogContent className="sm:max-w-lg">
         <QuickActionForm
           edited={edited}
           onSubmit={onSubmit}

@@ -50,8 +50,8 @@ export function ProjectAccessControl({ project }: { project: Project }) {
         <Icon size={14} className="flex-none text-muted-foreground" />
         <span className="truncate">{value}</span>
       </button>
-      <Dialog open={isOpen} onOpenChange={(open) => (open || !change.isPending) && setOpen(open)}>
-        <DialogContent showCloseButton={!change.isPending}>
+      <Dialog open={isOpen} isBusy={change.isPending} onOpenChange={setOpen}>
+        <DialogContent>
           <DialogHeader>
             <DialogTitle>{t(($) => $.access.title, { title: project.title })}</DialogTitle>
             <DialogDescription>{t(($) => $.access.description)}</DialogDescription>

@@ -35,8 +35,8 @@ export function ArchiveProjectsDialog({
   const openIssues = countOpenIssues(projects)
   const [first, ...others] = projects
   return (
-    <Dialog open={open} onOpenChange={(next) => !next && !isArchiving && onClose()}>
-      <DialogContent showCloseButton={!isArchiving}>
+    <Dialog open={open} isBusy={isArchiving} onOpenChange={(next) => !next && onClose()}>
+      <DialogContent>
         <DialogHeader>
           <DialogTitle>
             {first && others.length === 0

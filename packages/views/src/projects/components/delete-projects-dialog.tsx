@@ -57,9 +57,9 @@ export function DeleteProjectsDialog({
     }
   }
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isDeleting && onOpenChange(isOpen)}>
+    <Dialog open={open} isBusy={isDeleting} onOpenChange={onOpenChange}>
       {/* Cancel gets the focus. If the first button had it, an Enter pressed too early would archive the projects. */}
-      <DialogContent showCloseButton={!isDeleting} initialFocus={cancelButton}>
+      <DialogContent initialFocus={cancelButton}>
         <DialogHeader>
           <DialogTitle>{t(($) => $.delete_dialog.title)}</DialogTitle>
           <DialogDescription>{t(($) => $.delete_dialog.description)}</DialogDescription>

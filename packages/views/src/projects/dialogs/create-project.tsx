@@ -49,7 +49,8 @@ export default function CreateProjectModal({ open, onClose, onOpenChangeComplete
     <Dialog
       open={open}
       isChanged={false}
-      onOpenChange={(isOpen) => !isOpen && !isSubmitting && onClose()}
+      isBusy={isSubmitting}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
       onOpenChangeComplete={onOpenChangeComplete}
     >
       <DialogContent

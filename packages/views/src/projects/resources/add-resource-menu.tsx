@@ -160,8 +160,8 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
           />
         </PopoverContent>
       </Popover>
-      <Dialog open={pending !== null} onOpenChange={(open) => !open && !isAdding && setPending(null)}>
-        <DialogContent showCloseButton={!isAdding}>
+      <Dialog open={pending !== null} isBusy={isAdding} onOpenChange={(open) => !open && setPending(null)}>
+        <DialogContent>
           <LastWhileOpen open={pending !== null}>
             {pending && (
               <>

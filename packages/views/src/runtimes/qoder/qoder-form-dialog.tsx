@@ -46,8 +46,8 @@ export function QoderFormDialog({
     if (isReady) onSubmit()
   }
   return (
-    <Dialog open onOpenChange={(open) => !open && !isBusy && onClose()}>
-      <DialogContent showCloseButton={!isBusy} className="max-h-[calc(100%-2rem)]">
+    <Dialog open isBusy={isBusy} onOpenChange={(open) => !open && onClose()}>
+      <DialogContent className="max-h-[calc(100%-2rem)]">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>
           {description && <DialogDescription>{description}</DialogDescription>}

@@ -30,8 +30,8 @@ interface GuestProjectsDialogProps {
 export function GuestProjectsDialog({ open, onOpenChange, ...props }: GuestProjectsDialogProps) {
   const [isRunning, setRunning] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isRunning && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isRunning}>
+    <Dialog open={open} isBusy={isRunning} onOpenChange={onOpenChange}>
+      <DialogContent>
         <DialogForm {...props} isRunning={isRunning} setRunning={setRunning} onCancel={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>

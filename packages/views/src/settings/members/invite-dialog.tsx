@@ -62,8 +62,8 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
     setSending(false)
   }
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSending && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isSending}>
+    <Dialog open={open} isBusy={isSending} onOpenChange={onOpenChange}>
+      <DialogContent>
         <form noValidate onSubmit={(event) => void handleInviteMember(event)} className="contents">
           <DialogHeader>
             <DialogTitle>{t(($) => $.members.invite_title)}</DialogTitle>

@@ -29,8 +29,8 @@ export function ResetPasswordDialog({ member, ...props }: ResetPasswordDialogPro
   const [isSaving, setSaving] = useState(false)
   const isOpen = member !== undefined
   return (
-    <Dialog open={isOpen} onOpenChange={(open) => !open && !isSaving && props.onClose()}>
-      <DialogContent showCloseButton={!isSaving}>
+    <Dialog open={isOpen} isBusy={isSaving} onOpenChange={(open) => !open && props.onClose()}>
+      <DialogContent>
         <LastWhileOpen open={isOpen}>
           {member && (
             <PasswordForm key={member.id} member={member} isSaving={isSaving} setSaving={setSaving} {...props} />

@@ -54,8 +54,8 @@ export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps
     setCreating(false)
   }
   return (
-    <Dialog open={open} onOpenChange={(next) => !isCreating && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isCreating}>
+    <Dialog open={open} isBusy={isCreating} onOpenChange={onOpenChange}>
+      <DialogContent>
         <DialogHeader>
           <DialogTitle>{t(($) => $.members.share_link_title)}</DialogTitle>
           <DialogDescription>{t(($) => $.members.share_link_description)}</DialogDescription>

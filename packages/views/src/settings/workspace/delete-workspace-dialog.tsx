@@ -30,8 +30,8 @@ export function DeleteWorkspaceDialog({
   onConfirm,
 }: DeleteWorkspaceDialogProps) {
   return (
-    <Dialog open={open} isChanged={false} onOpenChange={onOpenChange}>
-      <DialogContent showCloseButton={!loading}>
+    <Dialog open={open} isBusy={loading} isChanged={false} onOpenChange={onOpenChange}>
+      <DialogContent>
         <FormContent key={workspaceName} {...{ workspaceName, loading, onOpenChange, onConfirm }} />
       </DialogContent>
     </Dialog>

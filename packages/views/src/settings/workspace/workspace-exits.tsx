@@ -117,7 +117,7 @@ export function WorkspaceExits({ workspace, isOwner }: WorkspaceExitsProps) {
         workspaceName={name}
         loading={action === 'delete-workspace'}
         open={open === 'delete-workspace'}
-        onOpenChange={(isOpen) => action === undefined && setOpen(isOpen ? 'delete-workspace' : undefined)}
+        onOpenChange={(isOpen) => setOpen(isOpen ? 'delete-workspace' : undefined)}
         onConfirm={handleConfirmDelete}
       />
     </>

@@ -48,9 +48,9 @@ interface AddToAgentDialogProps {
 export function AddToAgentDialog({ skills, context, open, onOpenChange }: AddToAgentDialogProps) {
   const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
+    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
       {/* Mounted only while the dialog is open, which resets the selection and the search. */}
-      <DialogContent showCloseButton={!isSaving} className="flex max-h-[85vh] flex-col">
+      <DialogContent className="flex max-h-[85vh] flex-col">
         <AgentChoice
           skills={skills}
           context={context}

@@ -32,8 +32,8 @@ export function DeleteSkillsQuestion({ skills, open, isDeleting, onOpenChange, o
         ? t(($) => $.detail.delete_dialog.description_with_agents, { name, count: agentCount })
         : t(($) => $.detail.delete_dialog.description_no_agents, { name })
   return (
-    <Dialog open={open} onOpenChange={(next) => !isDeleting && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isDeleting}>
+    <Dialog open={open} isBusy={isDeleting} onOpenChange={onOpenChange}>
+      <DialogContent>
         <DialogHeader>
           <DialogTitle>
             {count > 1 ? t(($) => $.actions.delete_dialog_title, { count }) : t(($) => $.detail.delete_dialog.title)}

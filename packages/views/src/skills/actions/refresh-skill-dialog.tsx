@@ -61,8 +61,8 @@ export function RefreshSkillDialog({ skill, origin, wsId, open, onOpenChange }: 
   }
 
   return (
-    <Dialog open={open} onOpenChange={(next) => !isRefreshing && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isRefreshing}>
+    <Dialog open={open} isBusy={isRefreshing} onOpenChange={onOpenChange}>
+      <DialogContent>
         <DialogHeader>
           <DialogTitle>{t(($) => $.detail.refresh.dialog.title)}</DialogTitle>
           <DialogDescription>

@@ -56,8 +56,8 @@ export function UpdateSkillsDialog({
   }
 
   return (
-    <Dialog open={open} onOpenChange={(next) => !isUpdating && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isUpdating}>
+    <Dialog open={open} isBusy={isUpdating} onOpenChange={onOpenChange}>
+      <DialogContent>
         <DialogHeader>
           <DialogTitle>{t(($) => $.actions.update_dialog_title)}</DialogTitle>
         </DialogHeader>

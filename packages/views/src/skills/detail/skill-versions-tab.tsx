@@ -275,8 +275,8 @@ function RestoreDialog({
     setRestoring(false)
   }
   return (
-    <Dialog open={open} onOpenChange={(next) => !isRestoring && onOpenChange(next)}>
-      <DialogContent showCloseButton={!isRestoring}>
+    <Dialog open={open} isBusy={isRestoring} onOpenChange={onOpenChange}>
+      <DialogContent>
         <DialogHeader>
           <DialogTitle>{t(($) => $.detail.versions.dialog.title, { version: asked })}</DialogTitle>
           <DialogDescription>{t(($) => $.detail.versions.dialog.description, { version: asked })}</DialogDescription>

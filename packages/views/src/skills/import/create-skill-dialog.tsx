@@ -40,7 +40,7 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
     onClose()
   }
   return (
-    <Dialog open onOpenChange={(open) => !open && !isBusy && onClose()}>
+    <Dialog open isBusy={isBusy} onOpenChange={(open) => !open && onClose()}>
       <DialogContent
         showCloseButton={false}
         className={cn(

@@ -52,8 +52,8 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
     }
   }
   return (
-    <Dialog open onOpenChange={(open) => !open && !isSubmitting && onClose()}>
-      <DialogContent showCloseButton={!isSubmitting}>
+    <Dialog open isBusy={isSubmitting} onOpenChange={(open) => !open && onClose()}>
+      <DialogContent>
         <DialogHeader>
           <DialogTitle>{t(($) => $.add_member_dialog.title)}</DialogTitle>
           <DialogDescription>{t(($) => $.add_member_dialog.description)}</DialogDescription>
