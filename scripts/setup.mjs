@@ -63,7 +63,9 @@ function provideBrowser() {
     process.env['DEBIAN_FRONTEND'] = 'noninteractive'
     const packages = ['chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji']
     run('apt-get', ['update', '-qq'])
-    run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', ...packages])
+    // A new machine often installs its own updates first. Without the option, that is an error.
+    const wait = ['-o', 'DPkg::Lock::Timeout=600']
+    run('apt-get', ['install', '-y', '-qq', ...wait, '--no-install-recommends', ...packages])
     browser = findBrowser()
   }
   if (!browser)
