@@ -1,4 +1,6 @@
-import { beforeEach, expect, it } from 'vitest'
+import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import { useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import { useNavigationInputBindings, useTabHistory } from './tab-history.ts'
@@ -43,6 +45,29 @@ it.each<{ what: string; event: Event; on?: string; place: number; taken?: boolea
   expect(place()).toBe(expected)
   expect(event.defaultPrevented).toBe(taken)
   target.remove()
+  await unmount()
+})
+
+it('keeps the focused control from handling the same arrow key', async () => {
+  tabs().navigateActiveSession('/w/inbox')
+  const { unmount } = await renderHook(useNavigationInputBindings)
+  const tab = document.body.appendChild(document.createElement('button'))
+  const selectNextTab = vi.fn<() => void>()
+  tab.addEventListener('keydown', selectNextTab)
+  tab.dispatchEvent(key('ArrowLeft', { metaKey: true }))
+  expect(place()).toBe(0)
+  expect(selectNextTab).not.toHaveBeenCalled()
+  tab.remove()
+  await unmount()
+})
+
+it('leaves the keys to an action that has them as its shortcut', async () => {
+  tabs().navigateActiveSession('/w/inbox')
+  const { unmount } = await renderHook(useNavigationInputBindings)
+  useShortcutStore.getState().setShortcut('nextInboxItem', createShortcutChord('Left', { primary: true }))
+  document.body.dispatchEvent(key('ArrowLeft', { ctrlKey: true }))
+  expect(place()).toBe(1)
+  useShortcutStore.getState().resetAll()
   await unmount()
 })
 

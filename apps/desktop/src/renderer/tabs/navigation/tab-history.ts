@@ -1,4 +1,7 @@
-import { isEditableShortcutTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { SHORTCUT_ACTIONS } from '@quorvel/core/shortcuts/shortcut-actions.ts'
+import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
+import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
+import { isEditableShortcutTarget, isShortcutRecorderTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useMemo } from 'react'
 import {
   useActiveBrowsingHistory,
@@ -38,12 +41,19 @@ const stepsByKey: Record<string, () => void> = { ArrowLeft: goBack, ArrowRight: 
 /** The side buttons of a mouse. The main process doesn't handle them, so each click is handled once. */
 const stepsByButton: Record<number, () => void> = { 3: goBack, 4: goForward }
 
+/** Whether the person has given the keys to another action, or is doing so. */
+const isOwnShortcut = (event: KeyboardEvent): boolean =>
+  isShortcutRecorderTarget(event.target) ||
+  SHORTCUT_ACTIONS.some(({ id }) => shortcutMatchesEvent(getShortcut(id), event))
+
 function stepByKey(event: KeyboardEvent): void {
   const step = stepsByKey[event.key]
   if (!step || !(event.metaKey || event.ctrlKey) || event.altKey || event.shiftKey) return
   const [target = event.target] = event.composedPath()
-  if (isEditableShortcutTarget(target)) return
+  if (isEditableShortcutTarget(target) || isOwnShortcut(event)) return
   event.preventDefault()
+  // The focused control may use the arrow keys too, such as a list of tabs.
+  event.stopPropagation()
   step()
 }
 
@@ -52,10 +62,10 @@ const stepByButton = (event: MouseEvent): void => stepsByButton[event.button]?.(
 /** Handles the keyboard and mouse shortcuts for back and forward in the whole window. */
 export function useNavigationInputBindings(): void {
   useEffect(() => {
-    window.addEventListener('keydown', stepByKey)
+    window.addEventListener('keydown', stepByKey, true)
     window.addEventListener('mouseup', stepByButton)
     return () => {
-      window.removeEventListener('keydown', stepByKey)
+      window.removeEventListener('keydown', stepByKey, true)
       window.removeEventListener('mouseup', stepByButton)
     }
   }, [])
