@@ -73,7 +73,7 @@ export function OrsaSetupCard({ wsId, runtimes, runtimesLoading, currentUserId }
       <Button variant="outline" onClick={() => setOpen(true)}>
         {t(($) => $.orsa_setup.action)}
       </Button>
-      <Dialog open={isOpen} onOpenChange={setOpen}>
+      <Dialog open={isOpen} isBusy={isPending} onOpenChange={setOpen}>
         <DialogContent className="sm:max-w-120">
           <DialogHeader>
             <DialogTitle>{t(($) => $.orsa_setup.dialog_title)}</DialogTitle>
