@@ -104,7 +104,7 @@ it('offers to try again instead of showing zeros when one part fails', async () 
     if (isDown && path.endsWith('daily-runs')) throw new ApiError('down', 503, 'Service Unavailable')
     return rowsOf(path)
   })
-  await expect.element(page.getByRole('alert'), { timeout: 5000 }).toHaveTextContent('Could not load some figures')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Could not load some figures')
   isDown = false
   await press('Try again')
   await expect.element(board()).toBeVisible()
