@@ -82,6 +82,21 @@ it('renames an issue where it stands, and only when the name is another one', as
   expect(update).toHaveBeenCalledTimes(1)
 })
 
+it('tells the server which title was edited, so that it can refuse to overwrite somebody else’s', async () => {
+  const { change, server, viewStore } = await show({ issues: tree(['Old name'], ['Other']) })
+  const update = vi.spyOn(server, 'updateIssue')
+  await page.getByRole('link', { name: 'Old name' }).hover()
+  await page.getByRole('button', { name: 'Rename' }).click()
+  await userEvent.keyboard('My name')
+  change('Old name', { title: 'Their name' })
+  change('Other', { title: 'Another' })
+  // Another order loads the issues again.
+  viewStore.getState().setSortBy('title')
+  await expect.poll(titles).toContain('Another')
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => update.mock.calls).toEqual([['Old name', { title: 'My name', title_base: 'Old name' }]])
+})
+
 it('shows a refused title again with the reason, and doesn’t send it when it was only looked at', async () => {
   const { find, server } = await show({ issues: tree(['Old name'], ['Other']) })
   const update = vi.spyOn(server, 'updateIssue').mockRejectedValueOnce(new Error('That title is taken'))

@@ -146,12 +146,16 @@ interface TitleFieldProps {
   onEnd: () => void
 }
 
-/** Saves the title when editing ends in any way except with Escape. Changes by other users are shown after that. */
+/**
+ * Saves the title when editing ends in any way except with Escape. The server refuses it if somebody else has changed the title
+ * meanwhile.
+ */
 function TitleField({ issue: { id, title }, onEnd }: TitleFieldProps) {
   const { t } = useT('issues')
   const updateIssue = useIssueSurfaceActionsOptional()?.updateIssue
   const field = useRef<HTMLInputElement>(null)
   const name = useRefusedName(id, title, field)
+  const [base] = useState(title)
   const [draft, setDraft] = useState(name.initial)
   const isOver = useRef(false)
   useHoldRows(true)
@@ -162,7 +166,7 @@ function TitleField({ issue: { id, title }, onEnd }: TitleFieldProps) {
     if (!name.shouldSave(next, isSubmitted) || !next || next === title) return
     updateIssue?.(
       id,
-      { title: next },
+      { title: next, title_base: base },
       {
         errorMessage: t(($) => $.card.update_failed),
         onError: (_error, reason) => keepRefusedName(id, next, reason),
