@@ -55,6 +55,8 @@ export type CarriedData = Pick<
 export interface CreatePanelProps {
   draft: OpenIssueDraft
   data: CreatePanelData
+  /** False while the dialog fades out. */
+  isOpen: boolean
   onClose: () => void
   onSwitchMode: (carry: CarriedData | null) => void
   isExpanded: boolean

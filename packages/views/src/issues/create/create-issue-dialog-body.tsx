@@ -77,6 +77,7 @@ export function CreateIssueDialogBody({
         >
           <Panel
             draft={draft}
+            isOpen={open}
             data={{ ...carried, ...sourceContextData }}
             onClose={onClose}
             onSwitchMode={switchMode}

@@ -128,6 +128,25 @@ it('hands what was written to an agent, and keeps the prompt when the agent canâ
   await expect.element(prompt).toHaveTextContent(/^$/)
 })
 
+it.each([
+  { when: 'has gone', isGone: true },
+  { when: 'is closing', isGone: false },
+])('says in a toast why an agent refused the prompt if the dialog $when', async ({ isGone }) => {
+  const refusal = Promise.withResolvers<never>()
+  const quickCreateIssue = vi.fn(() => refusal.promise)
+  await show({ quickCreateIssue })
+  useModalStore.getState().open('quick-create-issue')
+  await expect.element(prompt).toHaveFocus()
+  await userEvent.keyboard('Rain gauge{Control>}{Enter}{/Control}')
+  await vi.waitFor(() => expect(quickCreateIssue).toHaveBeenCalledOnce())
+  useModalStore.getState().close()
+  if (isGone) await vi.waitUntil(() => dialog.elements().length === 0)
+  refusal.reject(new ApiError('No', 422, '', { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }))
+  await vi.waitUntil(() => dialog.elements().length === 0)
+  await expect.element(page.getByText('The machine of Atlas is off')).toBeVisible()
+  expect(draft().agent.prompt).toBe('Rain gauge')
+})
+
 it('asks for a refused property again, and drops the value of one that is gone', async () => {
   const refusal = (property_id: string) =>
     new ApiError('No', 422, '', { code: 'invalid_issue_property', property_id, error: 'At most 5' })

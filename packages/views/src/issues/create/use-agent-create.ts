@@ -43,7 +43,7 @@ const JUST_SENT_MS = 1500
 const store = () => useIssueDraftStore.getState()
 
 /** State of the form in which a person asks an agent or a squad to create an issue, and the request that does so. */
-export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePanelProps) {
+export function useAgentCreate({ draft, data, isOpen, onClose, onSwitchMode }: CreatePanelProps) {
   const { t } = useT('modals')
   const editorRef = useRef<ContentEditorHandle>(null)
   const [isEditorReady, setEditorReady] = useState(false)
@@ -55,6 +55,14 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
   const obstacle = useObstacle(actors.workerId, sent)
   const [error, setError] = useState<string | null>(null)
   const explainFailure = useAgentCreateFailure(data)
+  /** Whether an error would be seen in the form. */
+  const showsErrors = useRef(false)
+  useEffect(() => {
+    showsErrors.current = isOpen
+    return () => {
+      showsErrors.current = false
+    }
+  }, [isOpen])
   const [sentCount, setSentCount] = useState(0)
   const isJustSent = useJustSent(sentCount)
 
@@ -105,7 +113,9 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
           anchorCommentId && source ? { id: anchorCommentId, captureToken: source.capture_token } : undefined
         await quickCreateIssue(actors.workerId, request, comment)
       } catch (failure) {
-        setError(await explainFailure(failure))
+        const reason = await explainFailure(failure)
+        if (showsErrors.current) setError(reason)
+        else toast.error(reason)
         return false
       }
       useCreateModeStore.getState().setLastMode('agent')
