@@ -29,7 +29,7 @@ import { type AgentCreate, useAgentCreate } from './use-agent-create.ts'
 
 /** The form for asking an agent or squad to create an issue. */
 export function AgentCreatePanel(props: CreatePanelProps) {
-  const { data, isExpanded, setIsExpanded, onClose } = props
+  const { data, isExpanded, setIsExpanded } = props
   const { t } = useT('modals')
   const form = useAgentCreate(props)
   const { actors, editorRef, obstacle, error } = form
@@ -53,7 +53,7 @@ export function AgentCreatePanel(props: CreatePanelProps) {
         title={t(($) => $.create_issue.agent_breadcrumb)}
         switchLabel={t(($) => $.create_issue.switch_to_manual)}
         onSwitch={form.switchToManual}
-        {...{ isExpanded, setIsExpanded, onClose }}
+        {...{ isExpanded, setIsExpanded }}
       />
       <PanelSourceContext data={data} />
       <div className="min-h-28 flex-1 overflow-y-auto overscroll-contain px-5 pb-3">

@@ -35,6 +35,8 @@ const sizeMotion = cn(
 
 interface CreateIssueDialogBodyProps extends CreateIssueDialogProps {
   draft: OpenIssueDraft
+  /** Whether closing the dialog would lose text. By default, the draft is kept. */
+  isChanged?: boolean
   sourceContextData?: SourceContextData
   sourceContextExpanded?: boolean
 }
@@ -46,6 +48,7 @@ export function CreateIssueDialogBody({
   initialMode = 'manual',
   data = {},
   draft,
+  isChanged = false,
   sourceContextData,
   sourceContextExpanded = false,
 }: CreateIssueDialogBodyProps) {
@@ -54,7 +57,12 @@ export function CreateIssueDialogBody({
   const { mode, carried, switches, switchMode } = useModeSwitch(initialMode, data)
   const Panel = mode === 'manual' ? ManualCreatePanel : AgentCreatePanel
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && onClose()} onOpenChangeComplete={onOpenChangeComplete}>
+    <Dialog
+      open={open}
+      isChanged={isChanged}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
+      onOpenChangeComplete={onOpenChangeComplete}
+    >
       <DialogContent
         {...KEEPS_TEXT}
         ref={popup}

@@ -316,3 +316,23 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
   ])
   expect(draft().manual).toMatchObject({ title: 'Half a thought', description: 'and its end' })
 })
+
+it('asks before it discards the text of a sub-issue from a comment, which is not kept as a draft', async () => {
+  await show({ getCommentSubIssuePreview: () => new Promise(() => {}) })
+  const question = page.getByRole('alertdialog')
+  const open = async () => {
+    openSubIssueFromComment({ commentId: 'c', issue: { id: 'up', identifier: 'QRV-3' }, quote: '> They rust' })
+    await expect.element(title).toHaveFocus()
+  }
+  await open()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(dialog).not.toBeInTheDocument()
+
+  await open()
+  await userEvent.keyboard('Rust{Escape}')
+  await question.getByRole('button', { name: 'Keep editing' }).click()
+  await expect.element(title).toHaveTextContent('Rust')
+  await button('Close').click()
+  await question.getByRole('button', { name: 'Discard changes' }).click()
+  await expect.element(dialog).not.toBeInTheDocument()
+})

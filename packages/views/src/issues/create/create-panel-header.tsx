@@ -2,14 +2,14 @@ import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { DialogClose, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { ArrowLeftRight, ChevronRight, Maximize2, Minimize2, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { CreatePanelProps } from './create-issue-data.ts'
 
-interface CreatePanelHeaderProps extends Pick<CreatePanelProps, 'isExpanded' | 'setIsExpanded' | 'onClose'> {
+interface CreatePanelHeaderProps extends Pick<CreatePanelProps, 'isExpanded' | 'setIsExpanded'> {
   title: ReactNode
   /** The name of the other mode. */
   switchLabel: string
@@ -17,14 +17,7 @@ interface CreatePanelHeaderProps extends Pick<CreatePanelProps, 'isExpanded' | '
 }
 
 /** The header that both modes of the dialog share. */
-export function CreatePanelHeader({
-  title,
-  switchLabel,
-  onSwitch,
-  isExpanded,
-  setIsExpanded,
-  onClose,
-}: CreatePanelHeaderProps) {
+export function CreatePanelHeader({ title, switchLabel, onSwitch, isExpanded, setIsExpanded }: CreatePanelHeaderProps) {
   const { t } = useT('modals')
   const { t: ofKit } = useT('ui')
   const workspace = useCurrentWorkspace()
@@ -45,9 +38,13 @@ export function CreatePanelHeader({
       >
         {isExpanded ? <Minimize2 size={16} /> : <Maximize2 size={16} />}
       </IconButton>
-      <IconButton label={ofKit(($) => $.kit.close)} onClick={onClose}>
-        <X size={16} />
-      </IconButton>
+      <DialogClose
+        render={
+          <IconButton label={ofKit(($) => $.kit.close)}>
+            <X size={16} />
+          </IconButton>
+        }
+      />
     </header>
   )
 }

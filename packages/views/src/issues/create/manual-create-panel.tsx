@@ -25,7 +25,7 @@ import { WorkflowHandoffHint } from './workflow-handoff-hint.tsx'
 
 /** The form for writing a new issue manually. */
 export function ManualCreatePanel(props: CreatePanelProps) {
-  const { data, onClose, isExpanded, setIsExpanded } = props
+  const { data, isExpanded, setIsExpanded } = props
   const { t } = useT('modals')
   const form = useManualCreate(props)
   const { fields, editorRef } = form
@@ -60,7 +60,7 @@ export function ManualCreatePanel(props: CreatePanelProps) {
         }
         switchLabel={t(($) => $.create_issue.switch_to_agent)}
         onSwitch={() => form.switchToAgent(parentIdentifier)}
-        {...{ isExpanded, setIsExpanded, onClose }}
+        {...{ isExpanded, setIsExpanded }}
       />
       <PanelSourceContext data={data} />
       <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-5 pb-3">

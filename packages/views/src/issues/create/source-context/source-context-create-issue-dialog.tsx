@@ -17,11 +17,16 @@ export function SourceContextCreateIssueDialog({ anchorCommentId, ...dialog }: S
     sourceContextPreviewOptions(useWorkspaceId(), anchorCommentId),
   )
   const [isExpanded, setExpanded] = useState(false)
+  const quote = textOf(dialog.data?.['quote']) ?? ''
+  const hasOwnText = useIssueDraftStore(({ draft: { manual, agent } }) =>
+    [manual.title, manual.description, agent.prompt].some((text) => ![quote, ''].includes(text.trim())),
+  )
   if (!draft) return null
   return (
     <CreateIssueDialogBody
       {...dialog}
       draft={draft}
+      isChanged={hasOwnText}
       sourceContextExpanded={isExpanded}
       sourceContextData={{
         anchor_comment_id: anchorCommentId,
