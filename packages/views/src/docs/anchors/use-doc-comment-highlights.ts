@@ -2,6 +2,7 @@ import { isSameSet } from '@quorvel/core/lib/is-same-set.ts'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useCallback, useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { revealTextNode } from '../../editor/layout/windowed-layout.ts'
 import { editorContentIn } from '../outline/read-outline.ts'
 import { watchDom } from '../outline/watch-dom.ts'
 import { docAnchorRange, indexDocText, inView, type DocAnchor } from './doc-anchor.ts'
@@ -98,8 +99,9 @@ export function useDocCommentHighlights(
     const start = range?.startContainer
     const element = start instanceof Element ? start : start?.parentElement
     if (!range || !element) return false
+    const wasHidden = revealTextNode(range.startContainer)
     if (!inView(range, element))
-      element.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+      element.scrollIntoView({ block: 'center', behavior: wasHidden || prefersReducedMotion() ? 'auto' : 'smooth' })
     return true
   }, [])
   return { missing, threadAt, reveal }

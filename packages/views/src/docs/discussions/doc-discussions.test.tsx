@@ -3,10 +3,11 @@ import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import type { DocComment } from '@quorvel/core/api/endpoints/docs.ts'
 import { docKeys } from '@quorvel/core/docs/doc-data.ts'
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, type ReactNode } from 'react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { makeTask } from '../../actors/actors.test-support.tsx'
+import { ContentEditor } from '../../editor/content-editor.tsx'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { frame } from '../../testing/frames.ts'
 import { DocDiscussions, useDiscussionsState, type DiscussionsState } from './doc-discussions.tsx'
@@ -52,7 +53,19 @@ function createServer() {
   }
 }
 
-function Page({ threadId = null, draft }: { threadId?: string | null; draft?: DiscussionsState['draft'] }) {
+interface PageProps {
+  threadId?: string | null
+  draft?: DiscussionsState['draft']
+  text?: ReactNode
+}
+
+const shortText = (
+  <div className="ProseMirror" role="textbox" aria-label="Text" tabIndex={-1}>
+    <p>Marit takes the last ferry to the island.</p>
+  </div>
+)
+
+function Page({ threadId = null, draft, text = shortText }: PageProps) {
   const rootRef = useRef<HTMLDivElement>(null)
   const [state, change] = useDiscussionsState(threadId)
   useEffect(() => draft && change({ isOpen: true, draft }), [draft, change])
@@ -68,9 +81,7 @@ function Page({ threadId = null, draft }: { threadId?: string | null; draft?: Di
   return (
     <div className="flex h-screen">
       <div ref={rootRef} className="flex-1">
-        <div className="ProseMirror" role="textbox" aria-label="Text" tabIndex={-1}>
-          <p>Marit takes the last ferry to the island.</p>
-        </div>
+        {text}
         {discuss('Marit')}
         {discuss('the island')}
       </div>
@@ -102,6 +113,22 @@ it('opens the discussion whose passage is clicked, with its runs, and says which
   await expect.element(card('a deleted passage').getByText('Changed')).toBeVisible()
   // Only the person's own messages can be deleted.
   expect(page.getByRole('button', { name: 'Delete comment' }).elements()).toHaveLength(1)
+})
+
+it('scrolls to the passage of a discussion in a long text, in which only the visible blocks have a layout', async () => {
+  const lines = 'Some words.\n\n'.repeat(600)
+  await show(
+    <Page
+      threadId="ferry"
+      text={
+        <div className="h-96 overflow-y-auto">
+          <ContentEditor defaultValue={`${lines}Marit takes the last ferry.\n\n${lines}`} />
+        </div>
+      }
+    />,
+    { server: createServer() },
+  )
+  await expect.element(page.getByText('Marit takes')).toBeInViewport()
 })
 
 it('resolves a discussion, and opens it again with its reply field', async () => {

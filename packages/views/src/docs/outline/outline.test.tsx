@@ -1,7 +1,8 @@
 import '@quorvel/ui/styles.css'
-import { useRef } from 'react'
+import { useRef, type ReactNode } from 'react'
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { ContentEditor } from '../../editor/content-editor.tsx'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { OutlineOfBody } from './doc-outline.tsx'
 
@@ -11,23 +12,26 @@ const text = `
   <h3>How<span class="collaborator-caret">Ada</span></h3><p style="height: 900px"></p>
 `
 
-function Page() {
+function Page({ children }: { children: ReactNode }) {
   const [rootRef, scrollRef] = [useRef<HTMLDivElement>(null), useRef<HTMLDivElement>(null)]
   return (
     <div className="flex h-screen">
       <div ref={scrollRef} data-testid="scroller" className="flex-1 overflow-y-auto">
-        <div ref={rootRef}>
-          <div className="ProseMirror" dangerouslySetInnerHTML={{ __html: text }} />
-        </div>
+        <div ref={rootRef}>{children}</div>
       </div>
       <OutlineOfBody {...{ rootRef, scrollRef }} bodyKey="text" />
     </div>
   )
 }
 
+const heading = (name: string) => page.getByRole('navigation', { name: 'Outline' }).getByRole('button', { name })
+
 it('lists the top-level headings, follows reading and writing, and scrolls to a heading', async () => {
-  await show(<Page />)
-  const heading = (name: string) => page.getByRole('navigation', { name: 'Outline' }).getByRole('button', { name })
+  await show(
+    <Page>
+      <div className="ProseMirror" dangerouslySetInnerHTML={{ __html: text }} />
+    </Page>,
+  )
   await expect.element(heading('Why')).toHaveAttribute('aria-current', 'location')
   const names = () =>
     page
@@ -42,4 +46,21 @@ it('lists the top-level headings, follows reading and writing, and scrolls to a 
 
   document.querySelector('h2')!.firstChild!.textContent = 'Why now'
   await expect.poll(names).toEqual(['Why now', 'How'])
+})
+
+it('scrolls to a heading of a long text, in which only the visible blocks have a layout', async () => {
+  const chapter = (name: string) => `## ${name}\n\n${'Some words.\n\n'.repeat(300)}`
+  await show(
+    <Page>
+      <ContentEditor defaultValue={['One', 'Two', 'Three', 'Four'].map(chapter).join('')} />
+    </Page>,
+  )
+  await expect.element(heading('One')).toHaveAttribute('aria-current', 'location')
+  for (const name of ['Three', 'Two', 'Four']) {
+    await heading(name).click()
+    await expect.element(heading(name)).toHaveAttribute('aria-current', 'location')
+    const shown = page.getByRole('heading', { name }).element().getBoundingClientRect()
+    expect(shown.top).toBeGreaterThan(0)
+    expect(shown.top).toBeLessThan(100)
+  }
 })

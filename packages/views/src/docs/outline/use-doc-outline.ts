@@ -1,5 +1,6 @@
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useCallback, useEffect, useEffectEvent, useState, type RefObject } from 'react'
+import { revealTextNode } from '../../editor/layout/windowed-layout.ts'
 import { readOutline, sameOutline, type OutlineHeading } from './read-outline.ts'
 import { watchDom } from './watch-dom.ts'
 
@@ -34,10 +35,11 @@ export function useDocOutline(
     ({ element }: OutlineHeading) => {
       const scroller = scrollRef.current
       if (!scroller) return
+      const wasHidden = revealTextNode(element)
       const distance = element.getBoundingClientRect().top - scroller.getBoundingClientRect().top
       scroller.scrollTo({
         top: scroller.scrollTop + distance - SCROLL_MARGIN,
-        behavior: prefersReducedMotion() ? 'auto' : 'smooth',
+        behavior: wasHidden || prefersReducedMotion() ? 'auto' : 'smooth',
       })
     },
     [scrollRef],
@@ -56,8 +58,7 @@ export function useActiveHeading(
     if (!scroller || headings.length === 0) return undefined
     const update = () => {
       const line = scroller.getBoundingClientRect().top + ACTIVE_OFFSET
-      const index = headings.findLastIndex(({ element }) => element.getBoundingClientRect().top <= line)
-      setActive(Math.max(0, index))
+      setActive(Math.max(0, lastHeadingAbove(line, headings)))
     }
     update()
     scroller.addEventListener('scroll', update, { passive: true })
@@ -65,3 +66,16 @@ export function useActiveHeading(
   }, [headings, scrollRef])
   return active
 }
+
+/**
+ * Returns the index of the last heading that isn't below the line. Blocks of a long text that are far from the visible part
+ * have no layout, except for the last one of each hidden range, which has the height of the whole range.
+ */
+const lastHeadingAbove = (line: number, headings: readonly OutlineHeading[]): number =>
+  headings.findLastIndex(({ element }, index) => {
+    // The next heading is known to be below the line.
+    const next = headings[index + 1]?.element
+    let block: Element | null = element
+    while (block && block !== next && !block.checkVisibility()) block = block.nextElementSibling
+    return block && block !== next && block.getBoundingClientRect().top <= line
+  })

@@ -60,10 +60,13 @@ class LayoutWindow {
     cancelAnimationFrame(this.#frame)
   }
 
-  reveal(position: number): void {
+  /** Returns whether the position was hidden. */
+  reveal(position: number): boolean {
     const block = this.#view.state.doc.resolve(position).index(0)
+    const wasHidden = !holds(this.#laidOut, [block, block + 1])
     this.#wanted = [[block - 20, block + 20]]
     this.#layOut()
+    return wasHidden
   }
 
   readonly #followScroll = ({ target }: Event) => {
@@ -158,13 +161,17 @@ const windows = new WeakMap<EditorView, LayoutWindow>()
 const viewsByElement = new WeakMap<Element, EditorView>()
 
 /** Call this before measuring or scrolling to a position that may be hidden. Not needed for the caret. */
-export const revealPosition = (view: EditorView, position: number): void => windows.get(view)?.reveal(position)
+export const revealPosition = (view: EditorView, position: number): boolean =>
+  windows.get(view)?.reveal(position) ?? false
 
-/** Renders the block around a DOM node if it is hidden. Does nothing for nodes outside an editor. */
-export function revealTextNode(node: Node): void {
+/**
+ * Renders the block around a DOM node if it is hidden. Does nothing for nodes outside an editor. Returns whether it was hidden.
+ * Scroll to it without an animation then, because the text above changes its height when it is rendered on the way.
+ */
+export function revealTextNode(node: Node): boolean {
   const element = node.parentElement?.closest('[data-layout]')
   const view = element && viewsByElement.get(element)
-  if (view) revealPosition(view, view.posAtDOM(node, 0))
+  return view ? revealPosition(view, view.posAtDOM(node, 0)) : false
 }
 
 export const WindowedLayout = Extension.create({
