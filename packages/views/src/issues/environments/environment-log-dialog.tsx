@@ -79,7 +79,7 @@ export function EnvironmentLogDialog(props: EnvironmentLogDialogProps) {
     return lines.length === 0 ? t(($) => $.environments.log.empty) : t(($) => $.environments.log.no_match)
   }
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <Dialog open={open} isChanged={false} onOpenChange={onOpenChange}>
       <DialogContent className="flex h-[min(44rem,85dvh)] flex-col gap-3 sm:max-w-3xl">
         <LogHeader {...props} />
         <div className="flex items-center gap-1">

@@ -128,6 +128,10 @@ it('reads a log until the machine has answered, and says when it never will', as
   await page.getByRole('button', { name: 'Refresh' }).click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('the machine did not respond')
   await expect.element(page.getByRole('log')).toHaveTextContent('ready')
+
+  // The filter is nothing to save, so closing the dialog asks no question.
+  await page.getByRole('button', { name: 'Close' }).click()
+  await expect.element(page.getByRole('log')).not.toBeInTheDocument()
 })
 
 it('no longer follows a log that was scrolled up by keyboard', async () => {
