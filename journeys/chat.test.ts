@@ -54,10 +54,10 @@ it('asks about an issue with a file from the floating window, and shows the same
   expect(await reply.getAttribute('data-streamed')).toBe('')
 
   await openChatPage(page)
+  await expect.poll(() => windowOf(page).count()).toBe(0)
   await message(page, 'I am a practice agent')
     .getByText(/^Replied in/)
     .waitFor()
-  expect(await windowOf(page).count()).toBe(0)
 })
 
 it('lets messages wait, edits, removes and sends one of them, and gives back an edited one', async () => {
@@ -116,7 +116,7 @@ it('gives back the words of a run that is stopped before it began, from the comp
     await message(page, text).waitFor()
     await stop()
     await expect.poll(() => textOf(page).textContent()).toBe(text)
-    expect(await message(page, text).count()).toBe(0)
+    await expect.poll(() => message(page, text).count()).toBe(0)
     await textOf(page).press('Control+a')
     await page.keyboard.press('Delete')
   }

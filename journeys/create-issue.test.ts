@@ -83,5 +83,5 @@ it('loses no word of an issue that is closed, refused or reloaded', async () => 
   await dialogOf(page).getByRole('button', { name: 'Close' }).click()
   await until('the dialog to go', async () => (await dialogOf(page).count()) === 0)
   await openByKey(page)
-  expect(await isWhole()).toBe(true)
+  await until('the words from before the dialog was closed', isWhole)
 })
