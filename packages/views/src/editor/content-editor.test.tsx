@@ -272,3 +272,24 @@ it.each([
   await new Promise(requestAnimationFrame)
   await expect.element(text).toHaveFocus()
 })
+
+it('has its caret at the end of a text that was hidden, if another field had the focus', async () => {
+  const ref = createRef<ContentEditorHandle>()
+  const queryClient = new QueryClient()
+  const screen = (mode: 'visible' | 'hidden') => (
+    <QueryClientProvider client={queryClient}>
+      <Activity mode={mode}>
+        <input aria-label="Name" />
+        <ContentEditor ref={ref} ariaLabel="Text" defaultValue="Hello" />
+      </Activity>
+    </QueryClientProvider>
+  )
+  const { rerender } = await render(screen('visible'))
+  await page.getByRole('textbox', { name: 'Text' }).click()
+  await page.getByRole('textbox', { name: 'Name' }).click()
+  await rerender(screen('hidden'))
+  await rerender(screen('visible'))
+  ref.current!.focus()
+  await userEvent.keyboard('!')
+  expect(ref.current!.getMarkdown()).toBe('Hello!')
+})

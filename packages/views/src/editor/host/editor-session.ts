@@ -40,7 +40,7 @@ export class EditorSession implements ContentEditorHandle {
   readonly #reports: TextReports
   #editor: Editor | undefined
   #wantsFocus = false
-  /** Whether the user has ever placed the caret. */
+  /** Whether the user has placed the caret since the editor was created. */
   #isCaretPlaced = false
   #lastValue: string | undefined
   #dress: Partial<Dress> = {}
@@ -87,6 +87,7 @@ export class EditorSession implements ContentEditorHandle {
     editor.mount(document.createElement('div'))
     place.append(editor.view.dom)
     this.#editor = editor
+    this.#isCaretPlaced = false
     this.#lastValue = value
     this.#reports.documentBase = normalizeMarkdown(given)
     repairEmptyListItems(editor)
