@@ -121,7 +121,7 @@ it('asks before Escape discards a typed prompt', async () => {
   expect(onOpenChange).not.toHaveBeenCalled()
   await userEvent.keyboard('{Escape}')
   await press('Discard changes')
-  expect(onOpenChange.mock.calls).toEqual([[false]])
+  expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false, expect.anything())
 })
 
 it('says that the autopilot was created when only its trigger was not', async () => {

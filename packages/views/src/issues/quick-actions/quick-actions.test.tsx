@@ -126,5 +126,5 @@ it('asks before Escape discards a typed prompt', async () => {
   await expect.element(page.getByRole('alertdialog')).toBeVisible()
   expect(onOpenChange).not.toHaveBeenCalled()
   await button('Discard changes').click()
-  expect(onOpenChange.mock.calls).toEqual([[false]])
+  expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false, expect.anything())
 })
