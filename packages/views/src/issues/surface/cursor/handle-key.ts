@@ -1,11 +1,6 @@
 import { latinKey } from '@quorvel/core/shortcuts/latin-key.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import {
-  hasIssueInColumns,
-  type IssueColumns,
-  type IssuePeekPosition,
-  locateInColumns,
-} from '../../peek/issue-columns.ts'
+import { hasIssueInColumns, locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
 import type { IssuePeekActions } from '../../peek/peek-contexts.ts'
 import type { IssueSelection } from '../context/selection.tsx'
 import { ARROW_STEPS, firstId, isSideways, LETTER_STEPS, stepFrom, type Step } from '../../peek/steps.ts'
@@ -15,8 +10,6 @@ export interface CursorState {
   columns: IssueColumns
   /** The issue from which the next step starts, even if the cursor is hidden. */
   cursorId: string | null
-  /** Where the cursor's issue was before it left the view, for example because of a change that no longer matches a filter. */
-  lastPosition: IssuePeekPosition | null
   /** The issue on which a new cursor starts, if the view contains it. Otherwise it starts on the first issue. */
   startId: string | null
   /** The issue with the visible cursor, on which all other keys act. Null while the cursor is hidden. */
@@ -82,14 +75,11 @@ function stepOf(key: string, columns: IssueColumns): Step | undefined {
 }
 
 function move(isExtending: boolean, step: Step, state: CursorState, { moveTo, anchor }: CursorOperations): boolean {
-  const { columns, cursorId, lastPosition, startId, selection, selectable } = state
+  const { columns, cursorId, startId, selection, selectable } = state
   if (isExtending && isSideways(step)) return false
-  const starts = [stepFrom(lastPosition, step), lastPosition?.nextId, lastPosition?.prevId, startId, firstId(columns)]
-  const targetId =
-    cursorId === null
-      ? starts.find((id) => hasIssueInColumns(columns, id))
-      : (stepFrom(locateInColumns(columns, cursorId), step) ?? cursorId)
-  if (!targetId) return false
+  const start = startId !== null && hasIssueInColumns(columns, startId) ? startId : firstId(columns)
+  const targetId = cursorId === null ? start : (stepFrom(locateInColumns(columns, cursorId), step) ?? cursorId)
+  if (targetId === null) return false
   if (isExtending && selectable && cursorId !== null) {
     anchor.current ??= cursorId
     const range = rangeInColumn(columns, anchor.current, targetId)

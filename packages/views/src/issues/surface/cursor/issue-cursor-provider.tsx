@@ -10,7 +10,7 @@ import { useRestoredViewState, useViewStateWriter } from '../../../platform/scro
 import { useRegisterCommandBarContext } from '../../../search/command-bar-context.ts'
 import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekClick } from '../../peek/issue-click.ts'
-import { locateInColumns } from '../../peek/issue-columns.ts'
+import { hasIssueInColumns } from '../../peek/issue-columns.ts'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { issueIdAt } from '../../peek/peek-marks.ts'
 import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
@@ -52,12 +52,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     setFollowedId(peekId)
     if (peekId !== null) setCursor({ id: peekId, visible: true })
   }
-  const position = locateInColumns(columns, cursor?.id)
-  const lastPosition = useRef(position)
-  useEffect(() => {
-    if (position) lastPosition.current = position
-  })
-  const cursorId = enabled && cursor && position ? cursor.id : null
+  const cursorId = enabled && cursor && hasIssueInColumns(columns, cursor.id) ? cursor.id : null
   const shownId = cursor?.visible && peekId === null ? cursorId : null
   const [mark] = useState(createIssueCursorMark)
   useLayoutEffect(() => mark.setState({ issueId: shownId }), [mark, shownId])
@@ -80,7 +75,6 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     const state = {
       columns,
       cursorId,
-      lastPosition: cursor && lastPosition.current,
       startId: typeof lastOpenedId === 'string' ? lastOpenedId : null,
       shownId,
       cursorIssue,

@@ -35,7 +35,7 @@ async function show(
     </ScrollRestorationProvider>,
   )
   await expect.poll(() => document.querySelector('[data-peek-target]')).not.toBeNull()
-  return { ...shown, fixture }
+  return shown
 }
 const marked = (mark: string) =>
   [...document.querySelectorAll(`[data-peek-target][${mark}]`)]
@@ -117,22 +117,6 @@ it('begins at the issue under the pointer, which Space opens too', async () => {
   expect(cursor()).toBe('c')
   await page.getByText('Issue b').hover()
   expect(await walk('j')).toBe('c')
-})
-
-it('continues beside an issue that has left the list', async () => {
-  const { fixture } = await show('list')
-  const remove = async (id: string) => {
-    fixture.store.setState(({ issues }) => ({ issues: issues.filter((issue) => issue.id !== id) }))
-    await expect.poll(cursor).toBe('')
-  }
-  await walk('j', 'j', 'j')
-  await remove('c')
-  expect(await walk('j')).toBe('d')
-  await remove('d')
-  expect(await walk('k')).toBe('b')
-  await userEvent.keyboard('j')
-  await remove('e')
-  expect(await walk('j')).toBe('b')
 })
 
 it('takes the keys over from the link that has opened the page, also on a Russian keyboard', async () => {
