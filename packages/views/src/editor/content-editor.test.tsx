@@ -113,6 +113,27 @@ describe('a value from outside', () => {
     expect(onUploadingChange.mock.calls.flat()).toEqual([false, true, false])
   })
 
+  it.each([
+    { where: 'above the caret', value: 'New\n\nOne\n\nTwo\n\nThree', written: 'New\n\nOne\n\nTwo!\n\nThree' },
+    { where: 'below the caret', value: 'One\n\nTwo\n\nNew\n\nThree', written: 'One\n\nTwo!\n\nNew\n\nThree' },
+    { where: 'above and below', value: 'New\n\nOne\n\nTwo\n\nNew', written: 'New\n\nOne\n\nTwo!\n\nNew' },
+    { where: 'in the same line', value: 'One\n\nTwofold\n\nThree', written: 'One\n\nTwo!fold\n\nThree' },
+  ])('with a change $where leaves the caret at its words', async ({ value, written }) => {
+    const { handle, rerender } = await mount({ value: 'One\n\nTwo\n\nThree' })
+    handle.focusAtAnchor({ block: 1, offset: 3, bias: 0 })
+    await rerender({ value })
+    await userEvent.keyboard('!')
+    expect(handle.getMarkdown()).toBe(written)
+  })
+
+  it('leaves the caret on the new line that somebody has just begun', async () => {
+    const { handle, type, rerender } = await mount({ value: 'One\n\nTwo' })
+    await type('{Enter}')
+    await rerender({ value: 'New\n\nOne\n\nTwo' })
+    await userEvent.keyboard('Three')
+    expect(handle.getMarkdown()).toBe('New\n\nOne\n\nTwo\n\nThree')
+  })
+
   it('that differs in white space alone leaves the caret where it is', async () => {
     const { handle, rerender } = await mount({ value: 'One two' })
     handle.focusAtAnchor({ block: 0, offset: 3, bias: 0 })

@@ -5,24 +5,47 @@ import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { changedBlocks } from '../positions/changed-blocks.ts'
 import { readyForEditing } from '../schema/ready-for-editing.ts'
 
+const sizeOf = (blocks: readonly Node[]) => blocks.reduce((size, { nodeSize }) => size + nodeSize, 0)
+
 /** Replaces the text without reporting it to the host. Only the blocks that differ are rendered again. */
 export function replaceText({ state, view }: Editor, markdown: string): void {
-  const next = Node.fromJSON(state.schema, readyForEditing(parseMarkdownChunked(markdown)))
-  const { from, oldTo, newTo } = changedBlocks(state.doc, next)
-  const sizeOf = (blocks: readonly Node[]) => blocks.reduce((size, { nodeSize }) => size + nodeSize, 0)
-  const start = sizeOf(state.doc.children.slice(0, from))
-  const end = start + sizeOf(state.doc.children.slice(from, oldTo))
+  const { doc: before, selection } = state
+  const parsed = Node.fromJSON(state.schema, readyForEditing(parseMarkdownChunked(markdown)))
+  const next = isOnEmptyLastLine(state) ? withEmptyLastLine(parsed, before.lastChild!) : parsed
+  const { from, oldTo, newTo } = changedBlocks(before, next)
+  const changed = next.children.slice(from, newTo)
+  const start = sizeOf(before.children.slice(0, from))
+  const end = start + sizeOf(before.children.slice(from, oldTo))
   // The change must not be undoable, because the user hasn't made it.
   const transaction = state.tr
-    .replaceWith(start, end, next.children.slice(from, newTo))
+    .replaceWith(start, end, changed)
     .setMeta('preventUpdate', true)
     .setMeta('addToHistory', false)
-  view.dispatch(transaction.setSelection(selectionIn(transaction.doc, state)))
+
+  /** Returns where the words around a position are now, so that the next letters go on there. */
+  const carry = (position: number) => {
+    const block = before.resolve(position).index(0)
+    if (block < from || block >= oldTo) return transaction.mapping.map(position)
+    const same = changed.findIndex((other) => other.eq(before.child(block)))
+    if (same < 0) return position
+    return position - sizeOf(before.children.slice(from, block)) + sizeOf(changed.slice(0, same))
+  }
+  const { doc } = transaction
+  const resolve = (position: number) => doc.resolve(Math.min(carry(position), doc.content.size))
+  view.dispatch(
+    transaction.setSelection(
+      before.textContent === ''
+        ? Selection.atEnd(doc)
+        : TextSelection.between(resolve(selection.anchor), resolve(selection.head)),
+    ),
+  )
 }
 
-/** Restores the caret's position or, if there was none, puts it at the end of the text. */
-function selectionIn(doc: Node, { selection, doc: before }: EditorState): Selection {
-  if (before.textContent === '') return Selection.atEnd(doc)
-  const [anchor, head] = [selection.anchor, selection.head].map((at) => doc.resolve(Math.min(at, doc.content.size)))
-  return TextSelection.between(anchor!, head!)
-}
+const isEmptyParagraph = (node: Node | null) => node?.type.name === 'paragraph' && node.childCount === 0
+
+/** Whether the caret is on an empty line at the end. Markdown doesn't contain that line, but the user is about to write there. */
+const isOnEmptyLastLine = ({ doc, selection }: EditorState) =>
+  doc.childCount > 1 && isEmptyParagraph(doc.lastChild) && selection.$head.parent === doc.lastChild
+
+const withEmptyLastLine = (text: Node, line: Node) =>
+  isEmptyParagraph(text.lastChild) ? text : text.copy(text.content.addToEnd(line))
