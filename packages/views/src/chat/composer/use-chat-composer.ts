@@ -8,7 +8,6 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
 import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { useStore } from 'zustand'
@@ -169,12 +168,14 @@ export function useChatComposer(props: ChatInputProps) {
   })
 
   const { focusRequest = 0 } = props
-  const isShownAgain = useIsShownAgain()
+  /** Effects run again when a hidden page is shown, which must not repeat an old request. */
+  const lastFocusRequest = useRef(0)
   useEffect(() => {
+    if (lastFocusRequest.current === focusRequest) return
+    lastFocusRequest.current = focusRequest
     // The palette can be used while a dialog is open. A chat that it opens is behind that dialog, and must not take its focus.
-    const isBehindDialog = useModalStore.getState().modal !== null
-    if (focusRequest !== 0 && !isShownAgain.current && !isBehindDialog) editorRef.current?.focus()
-  }, [focusRequest, isShownAgain])
+    if (focusRequest !== 0 && useModalStore.getState().modal === null) editorRef.current?.focus()
+  }, [focusRequest])
 
   const togglePage = () =>
     setAttachedPages((held) => ({

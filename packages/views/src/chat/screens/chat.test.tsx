@@ -1,10 +1,10 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
-import { useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
+import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { ChatMessage } from '@quorvel/core/types/chat.ts'
-import { useState } from 'react'
+import { Activity, useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -44,7 +44,7 @@ interface Given {
   drafts?: Record<string, string>
 }
 
-async function openPage(address: string, { agents = [agent('fern')], api = {}, drafts = {} }: Given = {}) {
+async function preparePage({ agents = [agent('fern')], api = {}, drafts = {} }: Given = {}) {
   const day = (id: string, of: number) => session(id, { created_at: `2026-01-0${of}T00:00:00Z` })
   const setChatSessionArchived = vi.fn(async () => undefined)
   const { wrapper } = await openChats({
@@ -66,6 +66,11 @@ async function openPage(address: string, { agents = [agent('fern')], api = {}, d
   })
   useChatDraftStore.setState({ inputDrafts: drafts })
   addresses.length = 0
+  return { wrapper, setChatSessionArchived }
+}
+
+async function openPage(address: string, given?: Given) {
+  const { wrapper, setChatSessionArchived } = await preparePage(given)
   return { screen: await render(<Page address={address} />, { wrapper }), setChatSessionArchived }
 }
 
@@ -136,4 +141,29 @@ it('starts a chat with the agent that the address names, once', async () => {
   const { screen } = await openPage('/acme/chat?agent=fern')
   await expect.element(screen.getByText('Chat with fern')).toBeVisible()
   expect(addresses).toEqual(['/acme/chat'])
+})
+
+it.each([
+  { what: 'the chat of its own tab', address: '/acme/chat?session=middle', open: 'middle', text: '' },
+  { what: 'the unsent message for a new chat', address: '/acme/chat', open: null, text: 'Unsent words' },
+])('shows $what again after another tab has opened a chat', async ({ address, open, text }) => {
+  const { wrapper } = await preparePage({ drafts: { [DRAFT_NEW_SESSION]: text } })
+  const firstPage = <Page address={address} />
+  const tabs = (isFirstOpen: boolean) => (
+    <>
+      <Activity mode={isFirstOpen ? 'visible' : 'hidden'}>{firstPage}</Activity>
+      {!isFirstOpen && <Page address="/acme/chat?session=old" />}
+    </>
+  )
+  const screen = await render(tabs(true), { wrapper })
+  const composer = screen.getByRole('textbox', { name: 'Message fern' })
+  const openChat = () => useChatStore.getState()?.activeSessionId
+  await expect.poll(openChat).toBe(open)
+  await expect.element(composer).toHaveFocus()
+  await screen.rerender(tabs(false))
+  await expect.poll(openChat).toBe('old')
+  await screen.rerender(tabs(true))
+  await expect.poll(openChat).toBe(open)
+  await expect.element(composer).toHaveTextContent(text)
+  await expect.element(composer).toHaveFocus()
 })

@@ -1,10 +1,13 @@
+import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 
 interface ChatAddress {
   activeSessionId: string | null
-  onShowSession: (sessionId: string) => void
+  /** Null shows the message that is being written for a new chat. */
+  onShowSession: (sessionId: string | null) => void
   onStartWithAgent: (agentId: string) => void
 }
 
@@ -18,8 +21,15 @@ export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgen
   const withAgent = searchParams.get('agent') || null
   const lastAddressed = useRef<string | null>(undefined)
   const lastAgent = useRef<string | null>(null)
-  const sync = useEffectEvent((sessionId: string | null, agentId: string | null, openId: string | null) => {
-    const hasMoved = lastAddressed.current !== sessionId
+  /** Whether the page was hidden behind another tab, which may have opened another chat: all tabs share the open one. */
+  const wasHidden = useRef(false)
+  useEffect(() => () => void (wasHidden.current = true), [])
+  const sync = useEffectEvent((sessionId: string | null, agentId: string | null) => {
+    // Read from the store, because the last render of a hidden page can be older than the open chat.
+    const openId = useChatStore.getState()?.activeSessionId ?? null
+    const isShownAgain = wasHidden.current
+    wasHidden.current = false
+    const hasMoved = isShownAgain || lastAddressed.current !== sessionId
     lastAddressed.current = sessionId
     const isNewAgent = lastAgent.current !== agentId
     lastAgent.current = agentId
@@ -31,7 +41,10 @@ export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgen
       onStartWithAgent(agentId)
     } else if (sessionId && hasMoved) {
       if (sessionId !== openId) onShowSession(sessionId)
+    } else if (isShownAgain && openId && useChatDraftStore.getState().inputDrafts[DRAFT_NEW_SESSION]?.trim()) {
+      onShowSession(null)
     } else if (sessionId !== openId) replace(openId ? paths.chatSession(openId) : paths.chat())
   })
-  useEffect(() => sync(addressed, withAgent, activeSessionId), [addressed, withAgent, activeSessionId])
+  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- also runs when another chat is opened
+  useEffect(() => sync(addressed, withAgent), [addressed, withAgent, activeSessionId])
 }
