@@ -79,8 +79,8 @@ function RawText({
         // The height is that of the pane. Automatic sizing would measure the whole text on every keystroke.
         className={cn(
           'field-sizing-fixed h-full overflow-y-auto px-3 py-2.5 font-mono text-label leading-5 font-normal',
-          // Extra space, so that the last lines can be scrolled out from under the save bar.
-          readOnly ? 'border-transparent bg-transparent' : 'pb-20',
+          // Extra space, so that the save bar covers neither the last lines nor the line that is being written.
+          readOnly ? 'border-transparent bg-transparent' : 'scroll-pb-20 pb-20',
         )}
         onChange={(event) => onChange?.(event.target.value)}
       />

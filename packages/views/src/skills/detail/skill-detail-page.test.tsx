@@ -8,6 +8,7 @@ import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { FileViewer } from './file-viewer.tsx'
 import { SkillDetailPage } from './skill-detail-page.tsx'
 
 beforeEach(async () => {
@@ -85,6 +86,19 @@ it('keeps what is typed while a save runs, and names the version', async () => {
   expect(updateSkill.mock.calls[0]?.[1].name).toBe('voice')
   await page.getByRole('button', { name: 'Discard' }).click()
   await expect.element(nameField()).toHaveValue('voice')
+})
+
+it('leaves space for the save bar below the line with the caret', async () => {
+  await show(
+    <div style={{ height: 400 }}>
+      <FileViewer path="SKILL.md" content={skill.content} mode="raw" takeFocus />
+    </div>,
+  )
+  const field = page.getByRole('textbox').element()
+  await expect.poll(() => document.activeElement).toBe(field)
+  await userEvent.keyboard('{Control>}{End}{/Control}')
+  // The space is below the last line, so the text must be scrolled to its very end.
+  await expect.poll(() => field.scrollHeight - field.clientHeight - field.scrollTop).toBeLessThan(5)
 })
 
 it('has the draft again after the page was left, also when the save fails', async () => {
