@@ -4,7 +4,7 @@ import type { Branch, SortedRows } from './fold-branch.ts'
 
 export interface ReadBranch extends SortedRows {
   branch: Branch
-  /** Whether the branch's first page is about to be refetched. */
+  /** Whether the branch is being refetched, or is about to be. */
   isWaiting: boolean
   /** The issues that an optimistic change has moved to this branch, as last shown. */
   arrivals: readonly Issue[]

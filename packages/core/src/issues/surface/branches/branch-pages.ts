@@ -25,8 +25,6 @@ export interface BranchPlan {
   startsAtOnce: boolean
   /** Whether each branch is one level in the tree of sub-issues. */
   hierarchy?: boolean
-  /** Keeps the scroll position after the user's own changes too. For views whose rows are edited in place. */
-  staysInPlace?: boolean
   rowsPerPage?: number
 }
 

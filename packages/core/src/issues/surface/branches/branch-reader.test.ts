@@ -67,6 +67,7 @@ beforeEach(async () => {
   useFakeApi({
     listIssueTableRows: page,
     updateIssue: async (id: string, update: Partial<Issue>) => change(id, update),
+    moveIssue: async (id: string) => change(id, { position: -1 }),
   })
   cache = createQueryClient()
   reader = new BranchReader(cache)
@@ -97,14 +98,14 @@ async function readThreePages() {
   await loads(150)
 }
 
-it('falls back to the first page after a change of this window, and goes on from there', async () => {
+it('falls back to the first page after this window has moved an issue, and goes on from there', async () => {
   await readThreePages()
-  const saving = runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', title: 'New' })
-  await saving
+  const move_intent = { before_id: null, after_id: 'i0' }
+  await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', position: -1, move_intent })
   await loads(50)
+  expect(ids()[0]).toBe('i60')
   reader.loadMore('status:todo')
   await loads(100)
-  expect(rows().rows[60]!.title).toBe('New')
 })
 
 it('keeps as many rows as there were when others change something, and never shows a gap', async () => {
@@ -209,14 +210,41 @@ it('shows a moved issue in its new branch at once, in its place, and back in the
   stopCounting()
 })
 
-it('keeps the place of a view in which rows are changed where they stand', async () => {
-  reader.follow({ ...planOf(), staysInPlace: true })
+it('keeps all loaded rows after other changes of this window', async () => {
   await readThreePages()
   const seen: number[] = []
   const stopCounting = reader.subscribe(() => seen.push(ids().length))
   await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', title: 'New' })
   await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, rows: { 60: { title: 'New' } } }))
   expect(Math.min(...seen)).toBe(150)
+  stopCounting()
+})
+
+it('shows an issue in its new branch until that has been refetched, even if the old one is faster', async () => {
+  issues = issues.map((issue, n) => (n >= 85 ? { ...issue, status: 'done' } : issue))
+  await cache.refetchQueries({ type: 'active' })
+  for (const status of ['todo', 'done']) {
+    await loads(50, status)
+    reader.loadMore(`status:${status}`)
+    await loads(85, status)
+  }
+  let answer = () => {}
+  const slowPage = new Promise<void>((resolve) => (answer = resolve))
+  useFakeApi({
+    async listIssueTableRows(request: IssueTablePageRequest) {
+      if (request.group_key === 'status:done' && request.page.cursor !== null) await slowPage
+      return page(request)
+    },
+    updateIssue: async (id: string, update: Partial<Issue>) => change(id, update),
+  })
+  const seen = new Set<number>()
+  const stopCounting = reader.subscribe(() => seen.add([...ids(), ...ids('done')].filter((id) => id === 'i60').length))
+  await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', status: 'done' })
+  await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, total: 84 }))
+  answer()
+  await vi.waitFor(() => expect(rows('done')).toMatchObject({ isFetching: false, total: 86 }))
+  expect(ids('done')[0]).toBe('i60')
+  expect(seen).toEqual(new Set([1]))
   stopCounting()
 })
 

@@ -3,6 +3,7 @@ import { hashQueryKey } from '../../../cache/hash-query-key.ts'
 import { onceAFrame } from '../../../lib/once-a-frame.ts'
 import type { IssueTableRowsPage } from '../../../types/issue-table.ts'
 import { issueWriteMutationKey } from '../../keys.ts'
+import type { IssueUpdateInput } from '../../mutations/update-issue.ts'
 import { BranchPages, PAGES_READ_AGAIN, type BranchPlan } from './branch-pages.ts'
 import { HEAD_ALONE, rebaseCursorState, withCursors, type BranchCursorState, type Cursor } from './cursor-state.ts'
 import { ShownBranches, type BranchSnapshot } from './shown-branches.ts'
@@ -23,8 +24,8 @@ export class BranchReader {
   #state: BranchCursorState = { identity: '', cursors: new Map() }
   /** By branch: the running or failed refetch of its pages after the first one. */
   #refetches = new Map<string, TailRefetch>()
-  #hasOwnWrite = false
-  #stopWatchingWrites = () => {}
+  #hasOwnMove = false
+  #stopWatchingMoves = () => {}
 
   constructor(client: QueryClient) {
     this.#client = client
@@ -76,11 +77,12 @@ export class BranchReader {
   }
 
   #start(): void {
-    this.#stopWatchingWrites = this.#client.getMutationCache().subscribe(({ type, mutation }) => {
-      const key = mutation?.options.mutationKey
-      if (type !== 'added' || !key || !this.#plan) return
-      if (hashQueryKey(key) !== hashQueryKey(issueWriteMutationKey(this.#plan.ws))) return
-      this.#hasOwnWrite = true
+    this.#stopWatchingMoves = this.#client.getMutationCache().subscribe((event) => {
+      if (event.type !== 'updated' || event.action.type !== 'pending' || !this.#plan) return
+      const { mutationKey = [] } = event.mutation.options
+      if (hashQueryKey(mutationKey) !== hashQueryKey(issueWriteMutationKey(this.#plan.ws))) return
+      if (!(event.action.variables as Partial<IssueUpdateInput>).move_intent) return
+      this.#hasOwnMove = true
       this.#soon.ask()
     })
     this.#update()
@@ -88,7 +90,7 @@ export class BranchReader {
 
   #stop(): void {
     this.#soon.cancel()
-    this.#stopWatchingWrites()
+    this.#stopWatchingMoves()
     this.#refetches = new Map([...this.#refetches].filter(([, { hasFailed }]) => hasFailed))
     this.#pages.stopObserving()
   }
@@ -135,19 +137,18 @@ export class BranchReader {
   #followHeads(): void {
     if (!this.#plan) return
     const isWriting = this.#client.isMutating({ mutationKey: issueWriteMutationKey(this.#plan.ws) }) > 0
-    const hasWritten = this.#hasOwnWrite && !this.#plan.staysInPlace
     let isReading = false
     for (const { key } of this.#plan.branches) {
       const state = this.#stateOf(key)
       const [head] = state.pages
       isReading ||= head?.fetchStatus === 'fetching'
-      const step = tailStep(state, { hasWritten, isWriting })
+      const step = tailStep(state, { hasMoved: this.#hasOwnMove, isWriting })
       if (step === 'drop') {
         this.#refetches.delete(key)
         this.#setCursors(key, HEAD_ALONE)
       } else if (step === 'refetch') void this.#refetchTail(key, head!.data!)
     }
-    if (!isReading && !isWriting) this.#hasOwnWrite = false
+    if (!isReading && !isWriting) this.#hasOwnMove = false
   }
 
   /** Loads as many pages as before, starting from a new first one. The old ones stay visible until all have arrived. */

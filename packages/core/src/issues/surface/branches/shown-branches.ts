@@ -102,7 +102,8 @@ export class ShownBranches {
       isHeadLoading: isPending && this.#first.has(key),
       isHeadFetching: head?.fetchStatus === 'fetching',
     }
-    const isWaiting = head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching')
+    const isRefetching = state.refetch !== undefined && !state.refetch.hasFailed
+    const isWaiting = head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching' || isRefetching)
     const arrivals = before?.arrivals ?? []
     return { branch, cursors, pages: drawn, sorted, own, strays, parents, isWaiting, arrivals, shown }
   }

@@ -60,34 +60,34 @@ it.each<Case>([
     step: 'refetch',
   },
   {
-    when: 'this window’s change is still being saved',
+    when: 'this window’s move is still being saved',
     first: loaded(head, stale),
     second: stale,
-    writes: { hasWritten: true, isWriting: true },
+    writes: { hasMoved: true, isWriting: true },
     step: 'keep',
   },
   {
-    when: 'the first page is fetched after this window’s change',
+    when: 'the first page is fetched after this window’s move',
     first: loaded(head, fetching),
-    writes: { hasWritten: true, isWriting: true },
+    writes: { hasMoved: true, isWriting: true },
     step: 'drop',
   },
-  { when: 'this window’s change is saved', first: loaded(head), writes: { hasWritten: true }, step: 'drop' },
+  { when: 'this window’s move is saved', first: loaded(head), writes: { hasMoved: true }, step: 'drop' },
   {
-    when: 'this window changes something during a refetch',
+    when: 'this window moves an issue during a refetch',
     first: loaded(moved),
-    writes: { hasWritten: true, isWriting: true },
+    writes: { hasMoved: true, isWriting: true },
     refetch: { head: moved, hasFailed: false },
     step: 'drop',
   },
 ])('$step: $when', ({ first, second, writes, refetch, step }) => {
   const pages = [first, loaded(pageTo(null), second)]
   const state = { cursors: [null, 'a'], pages, refetch }
-  expect(tailStep(state, { hasWritten: false, isWriting: false, ...writes })).toBe(step)
+  expect(tailStep(state, { hasMoved: false, isWriting: false, ...writes })).toBe(step)
 })
 
 it('has nothing to decide for a branch with one page or none', () => {
-  const writes = { hasWritten: true, isWriting: false }
+  const writes = { hasMoved: true, isWriting: false }
   expect(tailStep({ cursors: [], pages: [], refetch: undefined }, writes)).toBe('keep')
   expect(tailStep({ cursors: [null], pages: [loaded(moved)], refetch: undefined }, writes)).toBe('keep')
 })

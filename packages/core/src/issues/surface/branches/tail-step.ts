@@ -18,8 +18,8 @@ export interface BranchState {
 }
 
 export interface OwnWrites {
-  /** Whether this window has changed issues since the first pages were last fetched. */
-  hasWritten: boolean
+  /** Whether this window has arranged issues by hand since the first pages were last fetched. */
+  hasMoved: boolean
   isWriting: boolean
 }
 
@@ -29,10 +29,10 @@ export const hasTailFailed = ({ pages: [head], refetch }: BranchState): boolean 
 
 /**
  * Decides what happens to the pages after the first one. Their cursors become invalid when the first page changes.
- * After a change in this window they are dropped, because the old ones would hide it. After changes by others they are
- * refetched, and the old ones stay visible until then, so that the scroll position is kept.
+ * They are refetched, and the old ones stay visible until then, so that the scroll position is kept. After a move in this
+ * window they are dropped instead, because the moved issue would return to its old place until then.
  */
-export function tailStep(state: BranchState, { hasWritten, isWriting }: OwnWrites): 'keep' | 'drop' | 'refetch' {
+export function tailStep(state: BranchState, { hasMoved, isWriting }: OwnWrites): 'keep' | 'drop' | 'refetch' {
   const { cursors, pages, refetch } = state
   const [head, ...tails] = pages
   if (!head || tails.length === 0) return 'keep'
@@ -41,7 +41,7 @@ export function tailStep(state: BranchState, { hasWritten, isWriting }: OwnWrite
     cursors,
     pages.map(({ data }) => data),
   )
-  if (hasWritten && (isFetching || !isWriting || !isWhole)) return 'drop'
+  if (hasMoved && (isFetching || !isWriting || !isWhole)) return 'drop'
   if (!head.data || head.fetchStatus !== 'idle') return 'keep'
   if ((refetch && !refetch.hasFailed) || hasTailFailed(state)) return 'keep'
   // If the following pages don't continue the first one, they are refetched even if that one is already stale again.

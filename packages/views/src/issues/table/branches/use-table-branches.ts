@@ -36,7 +36,6 @@ export function useTableBranches({ query, grouping, hierarchy }: TableBranchesIn
       hierarchy,
       branches: [...state.branches.values()],
       startsAtOnce: true,
-      staysInPlace: true,
       rowsPerPage: ROWS_PER_PAGE,
     }),
     [ws, query, group, hierarchy, state.branches],
