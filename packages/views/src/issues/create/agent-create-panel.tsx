@@ -129,6 +129,8 @@ function SendButton({ form, isSourceMissing: hasNoSource }: SendButtonProps) {
     )
   return (
     <Button
+      // A dialog with unsaved text can't be closed by mistake while its submit button is loading.
+      type="submit"
       variant="brand"
       loading={isBusy}
       aria-disabled={!isReady || undefined}

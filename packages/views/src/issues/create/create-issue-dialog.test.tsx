@@ -276,13 +276,14 @@ it.each([
   },
 )
 
+const source = (capture_token: string) => ({
+  source_issue: { identifier: 'QRV-3', title: 'Sensors', description: '' },
+  comment_thread: [{ id: 'c', author: { name: 'Priya' }, content: 'They rust', created_at: '1', deleted: false }],
+  anchor_comment_id: 'c',
+  capture_token,
+})
+
 it('makes a sub-issue from a comment without touching the issue that is half written', async () => {
-  const source = (capture_token: string) => ({
-    source_issue: { identifier: 'QRV-3', title: 'Sensors', description: '' },
-    comment_thread: [{ id: 'c', author: { name: 'Priya' }, content: 'They rust', created_at: '1', deleted: false }],
-    anchor_comment_id: 'c',
-    capture_token,
-  })
   const createCommentSubIssue = vi
     .fn<(id: string, data: object) => Promise<unknown>>()
     .mockRejectedValueOnce(new ApiError('Changed', 409, '', { code: 'source_context_changed' }))
@@ -335,4 +336,21 @@ it('asks before it discards the text of a sub-issue from a comment, which is not
   await button('Close').click()
   await question.getByRole('button', { name: 'Discard changes' }).click()
   await expect.element(dialog).not.toBeInTheDocument()
+})
+
+it('stays open until an agent has taken the prompt for a sub-issue from a comment', async () => {
+  const refusal = Promise.withResolvers<never>()
+  const createCommentSubIssue = vi.fn(() => refusal.promise)
+  await show({ createCommentSubIssue, getCommentSubIssuePreview: async () => source('first') })
+  useCreateModeStore.getState().setLastMode('agent')
+  openSubIssueFromComment({ commentId: 'c', issue: { id: 'up', identifier: 'QRV-3' } })
+  await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()
+  await prompt.click()
+  await userEvent.keyboard('Rust{Control>}{Enter}{/Control}')
+  await vi.waitFor(() => expect(createCommentSubIssue).toHaveBeenCalledOnce())
+  await userEvent.keyboard('{Escape}')
+  refusal.reject(new ApiError('No', 422, '', { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }))
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('The machine of Atlas is off')
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
+  await expect.element(prompt).toHaveTextContent('Rust')
 })
