@@ -45,10 +45,10 @@ const runs = [
 
 const open = (server: object = {}, fields: object = {}) =>
   show(
-    <>
+    <div className="h-screen">
       <AutopilotDetailPage autopilotId="a" />
       <Toaster />
-    </>,
+    </div>,
     {
       server: {
         getAutopilot: async () => ({ autopilot: { ...autopilot, ...fields }, triggers, collaborators: [] }),
@@ -68,6 +68,23 @@ it('tells in one line what an autopilot does, and how each run ended', async () 
   await expect.element(page.getByText('Busy.')).not.toBeInTheDocument()
   await page.getByRole('button', { name: /Skipped/ }).click()
   await expect.element(page.getByText('Busy.')).toBeVisible()
+})
+
+it('renders only the visible ones of a thousand runs', async () => {
+  const many = Array.from({ length: 1000 }, (_, index) =>
+    AutopilotRunSchema.parse({
+      id: `${index}`,
+      status: 'failed',
+      failure_reason: `Reason ${index}.`,
+      created_at: time,
+    }),
+  )
+  await open({ listAutopilotRuns: async () => many })
+  await expect.element(page.getByText('Reason 0.')).toBeVisible()
+  expect(page.getByText(/^Reason/).elements().length).toBeLessThan(60)
+  const scroller = document.querySelector('[data-tab-scroll-root=object-page]')!
+  scroller.scrollTo(0, scroller.scrollHeight)
+  await expect.element(page.getByText('Reason 999.')).toBeInViewport()
 })
 
 it('changes nothing for people without access', async () => {

@@ -17,6 +17,7 @@ import { ObjectSectionCard } from '../../layout/object-page/object-section.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { TranscriptButton } from '../../runs/transcript/transcript-button.tsx'
+import { usePageRows } from '../../windowing/use-page-rows.ts'
 import { knownRunStatus, runVisual, AutopilotStatusIcon, useAutopilotWords } from '../autopilot-display.tsx'
 import { WebhookPayloadSlot } from '../webhooks/webhook-payload-preview.tsx'
 
@@ -31,21 +32,35 @@ interface RunHistoryListProps extends RunOwner {
   canStop: boolean
 }
 
-/** Lists the runs of an autopilot, newest first. Skipped ones are collapsed into a group at the end. */
+/**
+ * Lists the runs of an autopilot, newest first. Skipped ones are collapsed into a group at the end. Only renders the visible rows, because
+ * an autopilot that runs every hour has thousands of runs.
+ */
 export function RunHistoryList({ runs, canStop, ...owner }: RunHistoryListProps) {
+  const [list, setList] = useState<HTMLElement | null>(null)
   const skipped = runs.filter(({ status }) => status === 'skipped')
+  const others = runs.filter(({ status }) => status !== 'skipped')
+  const [from, to] = usePageRows(list, others.length, ROW_HEIGHT)
   return (
     <ObjectSectionCard>
-      {runs
-        .filter(({ status }) => status !== 'skipped')
-        .map((run) => (
-          <RunRow key={run.id} run={run} canStop={canStop} {...owner} />
-        ))}
+      {others.length > 0 && (
+        <div
+          ref={setList}
+          className="[&>:first-child]:rounded-t-[inherit] [&>:last-child]:rounded-b-[inherit] [&>:not(:last-child)]:border-b"
+          style={{ paddingTop: from * ROW_HEIGHT, paddingBottom: (others.length - to) * ROW_HEIGHT }}
+        >
+          {others.slice(from, to).map((run) => (
+            <RunRow key={run.id} run={run} canStop={canStop} {...owner} />
+          ))}
+        </div>
+      )}
       {skipped.length > 0 && <SkippedRunsGroup runs={skipped} {...owner} />}
     </ObjectSectionCard>
   )
 }
 
+/** The height of `rowClass` in pixels. */
+const ROW_HEIGHT = 36
 const rowClass = 'flex h-9 min-w-0 items-center gap-3 px-3 text-label font-normal'
 const timeClass = 'w-38 flex-none truncate text-caption text-muted-foreground tabular-nums'
 

@@ -1,18 +1,15 @@
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
-import { clamp } from '@quorvel/core/lib/clamp.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
-import { memo, useCallback, useMemo, useState } from 'react'
+import { memo, useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { useWindowedRange, type Range } from '../../windowing/use-windowed-range.ts'
+import { usePageRows } from '../../windowing/use-page-rows.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { formatCatalogDate } from '../catalog/format-catalog-date.ts'
 import { MemberMenu, type MemberCommands } from './member-menu.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
 
 const ROW_HEIGHT = 64
-/** The number of rows in the first render, before the visible range is known. */
-const FIRST_ROWS = 16
 
 interface MemberListProps {
   members: readonly Member[]
@@ -28,19 +25,8 @@ interface MemberListProps {
 /** Lists the members. Only renders the visible rows, because a team can have thousands of members. */
 export function MemberList({ members, ...shared }: MemberListProps) {
   const [list, setList] = useState<HTMLElement | null>(null)
-  const scroller = useMemo(() => list && (list.closest<HTMLElement>('[data-tab-scroll-root]') ?? document.body), [list])
   const count = members.length
-  const find = useCallback(
-    (within: HTMLElement, beyond: number): Range => {
-      const top = within.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0)
-      const from = clamp(Math.floor(top / ROW_HEIGHT) - beyond, 0, count)
-      return [from, clamp(Math.ceil((top + within.clientHeight) / ROW_HEIGHT) + beyond, from, count)]
-    },
-    [list, count],
-  )
-  const range = useWindowedRange(scroller, find, () => [0, FIRST_ROWS])
-  // The range can exceed a list that has just become shorter, until the effect updates it.
-  const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
+  const [from, to] = usePageRows(list, count, ROW_HEIGHT)
   return (
     <SettingsCard>
       <ul ref={setList} className="@container relative" style={{ height: count * ROW_HEIGHT }}>

@@ -1,0 +1,22 @@
+import { clamp } from '@quorvel/core/lib/clamp.ts'
+import { useCallback, useMemo } from 'react'
+import { useWindowedRange, type Range } from './use-windowed-range.ts'
+
+/** The number of rows in the first render, before the visible range is known. */
+const FIRST_ROWS = 16
+
+/** The rows to render of a long list that scrolls with its page. `list` is the element around the rows, which all have the same height. */
+export function usePageRows(list: HTMLElement | null, count: number, rowHeight: number): Range {
+  const scroller = useMemo(() => list && (list.closest<HTMLElement>('[data-tab-scroll-root]') ?? document.body), [list])
+  const find = useCallback(
+    (within: HTMLElement, beyond: number): Range => {
+      const top = within.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0)
+      const from = clamp(Math.floor(top / rowHeight) - beyond, 0, count)
+      return [from, clamp(Math.ceil((top + within.clientHeight) / rowHeight) + beyond, from, count)]
+    },
+    [list, count, rowHeight],
+  )
+  const [from, to] = useWindowedRange(scroller, find, () => [0, FIRST_ROWS])
+  // The range can exceed a list that has just become shorter, until the effect updates it.
+  return [Math.min(from, count), Math.min(to, count)]
+}
