@@ -67,7 +67,7 @@ beforeEach(async () => {
   useFakeApi({
     listIssueTableRows: page,
     updateIssue: async (id: string, update: Partial<Issue>) => change(id, update),
-    moveIssue: async (id: string) => change(id, { position: -1 }),
+    moveIssue: async (id: string, { status = 'todo' }: Partial<Issue>) => change(id, { status, position: -1 }),
   })
   cache = createQueryClient()
   reader = new BranchReader(cache)
@@ -217,6 +217,21 @@ it('keeps all loaded rows after other changes of this window', async () => {
   await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', title: 'New' })
   await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, rows: { 60: { title: 'New' } } }))
   expect(Math.min(...seen)).toBe(150)
+  stopCounting()
+})
+
+it('keeps the loaded rows of a sorted list after a move to another branch', async () => {
+  const plan = planOf()
+  reader.follow({ ...plan, query: { ...plan.query, sort: { field: 'title', direction: 'asc' } } })
+  await vi.waitFor(() => expect(rows().isFetching).toBe(false))
+  reader.loadMore('status:todo')
+  await loads(100)
+  const seen: number[] = []
+  const stopCounting = reader.subscribe(() => seen.push(ids().length))
+  const move_intent = { before_id: null, after_id: null }
+  await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', status: 'done', move_intent })
+  await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, total: 169 }))
+  expect(Math.min(...seen)).toBe(99)
   stopCounting()
 })
 

@@ -137,12 +137,13 @@ export class BranchReader {
   #followHeads(): void {
     if (!this.#plan) return
     const isWriting = this.#client.isMutating({ mutationKey: issueWriteMutationKey(this.#plan.ws) }) > 0
+    const hasMoved = this.#hasOwnMove && this.#plan.query.sort.field === 'position'
     let isReading = false
     for (const { key } of this.#plan.branches) {
       const state = this.#stateOf(key)
       const [head] = state.pages
       isReading ||= head?.fetchStatus === 'fetching'
-      const step = tailStep(state, { hasMoved: this.#hasOwnMove, isWriting })
+      const step = tailStep(state, { hasMoved, isWriting })
       if (step === 'drop') {
         this.#refetches.delete(key)
         this.#setCursors(key, HEAD_ALONE)
