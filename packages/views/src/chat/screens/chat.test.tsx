@@ -3,10 +3,10 @@ import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
-import type { ChatMessage } from '@quorvel/core/types/chat.ts'
+import type { ChatMessage, ChatSession } from '@quorvel/core/types/chat.ts'
 import { Activity, useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { NavigationProvider } from '../../navigation/navigation-context.tsx'
 import { stillNavigation } from '../../testing/still-navigation.ts'
@@ -39,17 +39,21 @@ function Page({ address }: { address: string }) {
 }
 
 interface Given {
+  sessions?: ChatSession[]
   agents?: Agent[]
   api?: object
   drafts?: Record<string, string>
 }
 
-async function preparePage({ agents = [agent('fern')], api = {}, drafts = {} }: Given = {}) {
-  const day = (id: string, of: number) => session(id, { created_at: `2026-01-0${of}T00:00:00Z` })
+const day = (id: string, of: number) => session(id, { created_at: `2026-01-0${of}T00:00:00Z` })
+const threeChats = [day('new', 3), day('middle', 2), day('old', 1)]
+
+async function preparePage(given: Given = {}) {
+  const { sessions = threeChats, agents = [agent('fern')], api = {}, drafts = {} } = given
   const setChatSessionArchived = vi.fn(async () => undefined)
   const { wrapper } = await openChats({
     agents,
-    sessions: [day('new', 3), day('middle', 2), day('old', 1)],
+    sessions,
     api: {
       listChatMessagesPage: async (id: string) => ({
         messages: [answerOf(id)],
@@ -166,4 +170,23 @@ it.each([
   await expect.poll(openChat).toBe(open)
   await expect.element(composer).toHaveTextContent(text)
   await expect.element(composer).toHaveFocus()
+})
+
+it('keeps the title that is being typed when its row is scrolled away', async () => {
+  const updateChatSession = vi.fn(async (..._request: unknown[]) => undefined)
+  const sessions = Array.from({ length: 100 }, (_, index) => session(`chat-${String(index).padStart(2, '0')}`))
+  const { screen } = await openPage('/acme/chat', { sessions, api: { updateChatSession } })
+  await screen.getByRole('row', { name: 'chat-00' }).click({ button: 'right' })
+  await screen.getByRole('menuitem', { name: 'Rename chat' }).click()
+  await expect.element(screen.getByRole('textbox', { name: 'Rename chat' })).toHaveFocus()
+  await userEvent.keyboard('Release')
+  for (const [top, visible] of [
+    [900, 'chat-20'],
+    [1e5, 'chat-99'],
+  ] as const) {
+    document.querySelector('[data-chat-session-scroller]')!.scrollTop = top
+    await expect.element(screen.getByRole('row', { name: visible })).toBeInViewport()
+  }
+  await userEvent.keyboard(' plan{Enter}')
+  await expect.poll(() => updateChatSession.mock.calls).toEqual([['chat-00', { title: 'Release plan' }]])
 })

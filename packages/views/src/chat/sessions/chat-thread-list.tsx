@@ -267,6 +267,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
           <SessionHistoryList
             key="archived"
             sessions={archivedSessions}
+            renamingId={renamingId}
             renderRow={renderRow}
             animateExit
             className="px-2 pb-2"
@@ -276,6 +277,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
         <SessionHistoryList
           key="history"
           sessions={historySessions}
+          renamingId={renamingId}
           renderRow={renderRow}
           animateExit
           className="px-2 pb-2"

@@ -26,6 +26,8 @@ interface SessionHistoryListProps {
   sessions: readonly ChatSession[]
   /** Renders a chat. The element must have the ARIA role "row". */
   renderRow: (session: ChatSession) => ReactNode
+  /** The chat whose title is being edited. Its row stays mounted when it is scrolled away, because it holds the typed text. */
+  renamingId: string | null
   /** Rendered below the last row. */
   footer?: ReactNode
   /** The maximum height in pixels. Without it, the list fills its container. */
@@ -61,7 +63,13 @@ export function SessionHistoryList(props: SessionHistoryListProps) {
             {renderRow}
           </AnimatedRows>
         ) : (
-          <WindowedRows scroller={scroller} sessions={sessions} renderRow={renderRow} rowHeight={estimatedRowHeight} />
+          <WindowedRows
+            scroller={scroller}
+            sessions={sessions}
+            renamingId={props.renamingId}
+            renderRow={renderRow}
+            rowHeight={estimatedRowHeight}
+          />
         )}
       </div>
       {footer}
@@ -72,11 +80,12 @@ export function SessionHistoryList(props: SessionHistoryListProps) {
 interface WindowedRowsProps {
   scroller: HTMLElement | null
   sessions: readonly ChatSession[]
+  renamingId: string | null
   renderRow: (session: ChatSession) => ReactNode
   rowHeight: number
 }
 
-function WindowedRows({ scroller, sessions, renderRow, rowHeight }: WindowedRowsProps) {
+function WindowedRows({ scroller, sessions, renamingId, renderRow, rowHeight }: WindowedRowsProps) {
   const count = sessions.length
   const find = useCallback(
     ({ scrollTop, clientHeight }: HTMLElement, beyond: number): Range => {
@@ -88,17 +97,21 @@ function WindowedRows({ scroller, sessions, renderRow, rowHeight }: WindowedRows
   const range = useWindowedRange(scroller, find, () => [0, FIRST_ROWS])
   // The range is limited, because it may have been computed for a longer list.
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
+  const rendered = Array.from({ length: to - from }, (_, index) => from + index)
+  const renamingAt = renamingId === null ? -1 : sessions.findIndex(({ id }) => id === renamingId)
+  // The order must stay the same. Otherwise React would move the row, and its text field would lose the focus.
+  if (renamingAt >= to) rendered.push(renamingAt)
+  else if (renamingAt >= 0 && renamingAt < from) rendered.unshift(renamingAt)
   return (
     <div className="relative" style={{ height: count * rowHeight }}>
-      {sessions.slice(from, to).map((session, index) => (
-        <div
-          key={session.id}
-          className="absolute inset-x-0"
-          style={{ top: (from + index) * rowHeight, height: rowHeight }}
-        >
-          {renderRow(session)}
-        </div>
-      ))}
+      {rendered.map((index) => {
+        const session = sessions[index]!
+        return (
+          <div key={session.id} className="absolute inset-x-0" style={{ top: index * rowHeight, height: rowHeight }}>
+            {renderRow(session)}
+          </div>
+        )
+      })}
     </div>
   )
 }
