@@ -13,7 +13,7 @@ import { ValuePopover } from './value-popover.tsx'
 
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 
-/** Edits a list of texts or addresses, one entry at a time. A rejected entry stays in the field. */
+/** Edits a list of texts or addresses. An entry that the server rejects is put back into the field. */
 export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...place }: PropertyInputProps) {
   const { t } = useT('issues')
   const failureText = useFailureText()
@@ -21,32 +21,36 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
   const input = useRef<HTMLInputElement>(null)
   const [text, setText] = useState('')
   const [error, setError] = useState<string | null>(null)
-  const [isSaving, setSaving] = useState(false)
+  /** The list that is being saved. The next entry can be added to it, so that somebody can type one after the other. */
+  const [saving, setSaving] = useState<readonly string[]>()
+  const isSaving = saving !== undefined
   const placeholder = useValuePlaceholder(property.type)
   const isUrl = property.type === 'multi_url'
-  const entries = listOf(value).filter((entry) => typeof entry === 'string')
+  const entries = saving ?? listOf(value).filter((entry) => typeof entry === 'string')
 
-  const save = async (next: string[], isAdded: boolean) => {
-    if (isSaving) return
-    setSaving(true)
+  const save = async (next: readonly string[], added = '') => {
+    setSaving(next)
     setError(null)
     try {
       await onChange(next.length > 0 ? next : undefined)
-      if (isAdded) setText('')
     } catch (failure) {
       setError(failureText(failure))
+      // Somebody may already be typing the next entry.
+      setText((now) => [added, now].filter(Boolean).join(' '))
     } finally {
-      setSaving(false)
+      setSaving((now) => (now === next ? undefined : now))
     }
   }
   const add = () => {
     const entry = text.trim()
-    if (isSaving || entry === '') return
-    if (isUrl && !isWebAddress(entry)) setError(t(($) => $.pickers.custom_property.url_scheme_required))
-    else if (entries.includes(entry)) {
-      setText('')
-      setError(null)
-    } else void save([...entries, entry], true)
+    if (entry === '') return
+    if (isUrl && !isWebAddress(entry)) {
+      setError(t(($) => $.pickers.custom_property.url_scheme_required))
+      return
+    }
+    setText('')
+    if (entries.includes(entry)) setError(null)
+    else void save([...entries, entry], entry)
   }
   return (
     <ValuePopover
@@ -69,12 +73,7 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
                 size="icon-xs"
                 label={t(($) => $.pickers.custom_property.remove_item, { value: entry })}
                 disabled={isSaving}
-                onClick={() =>
-                  void save(
-                    entries.filter((other) => other !== entry),
-                    false,
-                  )
-                }
+                onClick={() => void save(entries.filter((other) => other !== entry))}
               >
                 <X />
               </IconButton>
@@ -95,7 +94,6 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
           aria-invalid={error !== null}
           aria-describedby={error === null ? undefined : errorId}
           placeholder={placeholder}
-          readOnly={isSaving}
           value={text}
           onChange={({ currentTarget }) => {
             setText(currentTarget.value)

@@ -82,6 +82,28 @@ it('adds and removes links, and keeps what the server refuses in the field', asy
   expect(onChange.mock.calls).toEqual([[['https://a.example', 'HTTPS://b.example']], [undefined]])
 })
 
+it('takes the next entry while the previous one is being saved', async () => {
+  const saving = Promise.withResolvers<void>()
+  const onChange = await open(
+    makeProperty('multi_text'),
+    undefined,
+    vi.fn(() => saving.promise),
+  )
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('Linux{Enter}macOS{Enter}Win')
+  expect(onChange.mock.calls).toEqual([[['Linux']], [['Linux', 'macOS']]])
+  saving.resolve()
+  await expect.element(page.getByRole('button', { name: 'Remove macOS' })).not.toBeInTheDocument()
+  await expect.element(page.getByRole('textbox')).toHaveValue('Win')
+
+  const refusal = Promise.withResolvers<never>()
+  onChange.mockReturnValue(refusal.promise)
+  await userEvent.keyboard('{Enter}BSD')
+  refusal.reject(new Error('Too many'))
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Too many')
+  await expect.element(page.getByRole('textbox')).toHaveValue('Win BSD')
+})
+
 it.each([
   ['an archived property', makeProperty('text', { archived: true }), 'This property is archived'],
   ['a property from a newer server', makeProperty('hologram'), 'Update the app'],
