@@ -37,6 +37,21 @@ it('is worked through by keyboard, and one press takes the last step back', asyn
   expect(server.markInboxRead).toHaveBeenCalledTimes(2)
 })
 
+it('leaves a notification unread after a return to its tab, until it is opened again', async () => {
+  const server = serveInbox([notice('a', 1)])
+  const tab = <InboxWindow at="/home/inbox?issue=a" />
+  const { unmount } = await render(tab)
+  await expect.poll(() => server.markInboxRead.mock.calls).toHaveLength(1)
+  await userEvent.keyboard('u')
+  await expect.poll(() => server.markInboxUnread.mock.calls).toHaveLength(1)
+  await unmount()
+  await render(tab)
+  await expect.element(page.getByRole('button', { name: 'Mark as read' })).toBeVisible()
+  expect(server.markInboxRead).toHaveBeenCalledOnce()
+  await rows().first().click()
+  await expect.poll(() => server.markInboxRead.mock.calls).toHaveLength(2)
+})
+
 it('keeps what is read when another window archives it, and says so', async () => {
   const server = serveInbox([notice('a', 2, { read: true }), notice('b', 1)])
   await render(<InboxWindow at="/home/inbox?issue=a" />)

@@ -151,7 +151,9 @@ function NotificationRows({ page, view }: { page: InboxPageState; view: 'inbox' 
   const { menuActions, dialog } = useInboxListMenu({ view, items, actions, archive, canUnsubscribe })
   const isFiltered = inboxFilterCount(isArchive ? archived.filters : list.filters) > 0
   const select = (item: InboxItem) => {
-    if (item.issue_id) useInboxSelectionStore.getState().requestLanding(item.issue_id)
+    const selection = useInboxSelectionStore.getState()
+    selection.clearManualUnread(ws, item.id)
+    if (item.issue_id) selection.requestLanding(item.issue_id)
     open(inboxRowKey(item))
   }
   return (

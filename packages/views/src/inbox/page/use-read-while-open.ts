@@ -7,7 +7,7 @@ import { useAppForeground } from '../../platform/use-app-foreground.ts'
 
 /**
  * Marks the open notification as read, and also new ones for the same issue. Each is only marked once. So a failed request isn't repeated
- * endlessly, and a notification that the user marks as unread stays unread until another one is opened.
+ * endlessly, and a notification that the user marks as unread stays unread until another one is opened, or this one again.
  */
 export function useReadWhileOpen(item: InboxItem | undefined, openKey: string | null): void {
   const ws = useWorkspaceId()
@@ -15,13 +15,14 @@ export function useReadWhileOpen(item: InboxItem | undefined, openKey: string | 
   const manualUnreadId = useInboxSelectionStore((state) => state.manualUnreadIdByWorkspace[ws])
   const { mutate: markRead } = useMarkInboxRead()
   const seen = useRef(new Set<string>())
-  useEffect(
-    () => () => {
-      seen.current.clear()
-      if (openKey !== null) useInboxSelectionStore.getState().clearManualUnread(ws)
-    },
-    [ws, openKey],
-  )
+  const lastKey = useRef(openKey)
+  useEffect(() => {
+    // Not when the page unmounts, because that also happens when another tab is opened.
+    if (lastKey.current === openKey) return
+    lastKey.current = openKey
+    seen.current.clear()
+    useInboxSelectionStore.getState().clearManualUnread(ws)
+  }, [ws, openKey])
   const id = item && !item.read ? item.id : undefined
   useEffect(() => {
     if (!id || !isInForeground || id === manualUnreadId || seen.current.has(id)) return

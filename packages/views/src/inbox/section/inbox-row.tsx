@@ -81,7 +81,9 @@ export const InboxRow = memo(function InboxRow({
     <span className="flex-none text-caption text-faint-foreground tabular-nums">{timeAgo(inboxRowTime(item))}</span>
   )
   const land = () => {
-    if (issueId) useInboxSelectionStore.getState().requestLanding(issueId)
+    const selection = useInboxSelectionStore.getState()
+    selection.clearManualUnread(item.workspace_id, item.id)
+    if (issueId) selection.requestLanding(issueId)
   }
   const nameClass = cn('block min-w-0 flex-1 truncate', unread ? 'font-medium' : 'font-normal')
   const name = (
