@@ -60,6 +60,18 @@ export function forgetTypedText(element: Element): void {
   for (const field of changedFieldsIn(element)) touched.delete(field)
 }
 
+/**
+ * For an editor whose element is replaced by a new one when its hidden page is shown again. Call it before the old element is
+ * removed. The returned function makes the new element count as the same field.
+ */
+export function keepTypedText(field: Element): (next: Element) => void {
+  const [text, isTouched] = [first.get(field), touched.has(field)]
+  return (next) => {
+    if (text !== undefined) first.set(next, text)
+    if (isTouched) touched.add(next)
+  }
+}
+
 /** Whether a form in the element is being saved. Buttons without emphasis can be loading something else. */
 export const isSaving = (element: Element): boolean =>
   element.querySelector('[data-loading]:is([type=submit], [data-variant=default], [data-variant=destructive])') !== null

@@ -314,3 +314,27 @@ it('has its caret at the end of a text that was hidden, if another field had the
   await userEvent.keyboard('!')
   expect(ref.current!.getMarkdown()).toBe('Hello!')
 })
+
+it('asks before it discards a text in a dialog, also after the page with the dialog was hidden', async () => {
+  const queryClient = new QueryClient()
+  const screen = (mode: 'visible' | 'hidden') => (
+    <QueryClientProvider client={queryClient}>
+      <Activity mode={mode}>
+        <Dialog defaultOpen>
+          <DialogContent>
+            <DialogTitle>Autopilot</DialogTitle>
+            <ContentEditor ariaLabel="Text" defaultValue="Hello" />
+          </DialogContent>
+        </Dialog>
+      </Activity>
+    </QueryClientProvider>
+  )
+  const { rerender } = await render(screen('visible'))
+  await page.getByRole('textbox', { name: 'Text' }).click()
+  await userEvent.keyboard(' you')
+  await rerender(screen('hidden'))
+  await rerender(screen('visible'))
+  await expect.element(page.getByRole('textbox', { name: 'Text' })).toHaveTextContent('you')
+  document.querySelector<HTMLElement>('[data-slot=dialog-close]')!.click()
+  await expect.element(page.getByRole('alertdialog')).toBeVisible()
+})

@@ -2,6 +2,7 @@ import { configStore } from '@quorvel/core/config/config-store.ts'
 import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { keepTypedText } from '@quorvel/ui/lib/typed-text.ts'
 import { Editor, type Extensions } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
 import { NodeSelection, Selection } from '@tiptap/pm/state'
@@ -48,6 +49,8 @@ export class EditorSession implements ContentEditorHandle {
   /** A hidden page gets a new editor when it is shown again. Without a `value`, the editor starts with this text. */
   #textWhenHidden: Node | undefined
   readonly #caretWhenHidden: { current: number | undefined } = { current: undefined }
+  /** Lets a dialog still ask before it discards what was typed in the editor that this one replaces. */
+  #restoreTypedText = (_field: Element) => {}
 
   constructor(
     props: LiveRef<ContentEditorProps>,
@@ -86,6 +89,7 @@ export class EditorSession implements ContentEditorHandle {
     // Rendered outside the document first, so that the browser doesn't lay out a long text as a whole.
     editor.mount(document.createElement('div'))
     place.append(editor.view.dom)
+    this.#restoreTypedText(editor.view.dom)
     this.#editor = editor
     this.#isCaretPlaced = false
     this.#lastValue = value
@@ -127,6 +131,7 @@ export class EditorSession implements ContentEditorHandle {
     this.#unregister()
     this.#reports.end()
     this.#textWhenHidden = this.#editor?.state.doc
+    if (this.#editor) this.#restoreTypedText = keepTypedText(this.#editor.view.dom)
     this.#editor?.destroy()
     this.#editor = undefined
   }
