@@ -239,6 +239,21 @@ it('takes the keys pressed before the editor is ready, whatever opens the compos
   }
 })
 
+it('sends a comment by keyboard before the editor is ready', async () => {
+  const server = serveTimeline([])
+  await render(<TimelinePage />)
+  const field = page.getByRole('textbox', { name: placeholder })
+  await expect.element(field).toBeVisible()
+  ;(field.element() as HTMLElement).focus()
+  document.execCommand('insertText', false, 'Done')
+  expect(document.activeElement).toBeInstanceOf(HTMLTextAreaElement)
+  const sendKey = { key: 'Enter', code: 'Enter', ctrlKey: true, bubbles: true, cancelable: true }
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', sendKey))
+  await vi.waitFor(() => expect(server.created[0]?.[1]).toBe('Done'))
+  await vi.waitFor(() => expect(drafts().getDraft(commentDraftKeys.new('i'))).toBeUndefined())
+  await expect.element(field).toHaveTextContent(/^$/)
+})
+
 it('puts a composer in the place of a resting reply box, where nothing moves and no letter is lost', async () => {
   serveTimeline([comment('root')])
   await render(<TimelinePage />)

@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useState } from 'react'
 import { ContentEditor } from '../../../editor/content-editor.tsx'
+import { handleSendKey } from '../../../modals/send-key.ts'
 import type { DraftComposer } from './use-draft-composer.ts'
 
 interface ComposerTextProps {
@@ -61,6 +62,7 @@ export function ComposerText({
           placeholder={placeholder}
           value={content}
           onChange={({ currentTarget }) => composer.onUpdate(currentTarget.value)}
+          onKeyDown={(event) => handleSendKey(event, () => void composer.submit())}
           onFocus={() => {
             setFieldFocused(true)
             lazy.activate(TEXT_END)

@@ -131,7 +131,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
     uploadGate: uploads.gate,
     normalize(markdown) {
       // Text typed before the editor was ready is only in the draft.
-      const text = defaultNormalize(lazy.ready ? markdown : content)
+      const text = defaultNormalize(lazy.ready ? markdown : (drafts().getDraft(draftKey) ?? ''))
       const notes = drafts().getAnnotations(draftKey)
       return !targetMissing && hasReplyIntent(text, notes) ? composeAnnotatedReply(text, notes) : ''
     },
