@@ -90,9 +90,13 @@ it('ignores Enter while the list still shows the results of the previous text', 
 it('says that a search failed and tries it again', async () => {
   await show(<Picker />)
   await expect.element(page.getByText('Type a title or an identifier')).toBeVisible()
+  await userEvent.type(field, 'q')
+  await expect.element(page.getByRole('option', { name: 'Limit' })).toHaveAttribute('data-highlighted')
   isDown = true
-  await userEvent.type(field, 'queue')
+  await userEvent.type(field, 'ueue')
   await expect.element(page.getByText('Could not search the issues.')).toBeVisible()
+  await userEvent.keyboard('{Enter}')
+  expect(picked).not.toHaveBeenCalled()
   await expect.element(page.getByText('No issues found')).not.toBeInTheDocument()
   isDown = false
   await page.getByRole('button', { name: 'Try again' }).click()

@@ -102,8 +102,8 @@ export function IssuePickerModal({
           aria-label={t(($) => $.issue_picker.search_placeholder)}
           placeholder={t(($) => $.issue_picker.search_placeholder)}
           onKeyDown={(event) => {
-            // While a search is running, the list still shows the results of the previous text.
-            if (event.key === 'Enter' && isLoading) event.preventBaseUIHandler()
+            // Until a search has succeeded, the list still shows the results of the previous text.
+            if (event.key === 'Enter' && (isLoading || isFailed)) event.preventBaseUIHandler()
           }}
         />
         {error && (
