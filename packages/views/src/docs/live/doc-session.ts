@@ -100,9 +100,7 @@ export class DocSession {
       onMessage: () => {
         if (this.provider.synced) this.base.received()
       },
-      onUnsyncedChanges: ({ number }) => {
-        if (number === 0) this.unsentText.drop()
-      },
+      onUnsyncedChanges: ({ number }) => this.unsentText.unconfirmed(number),
       onStatus: ({ status }) => this.update({ connected: status === WebSocketStatus.Connected }),
       // Called if the request for a ticket has failed. Without a ticket, no edits are exchanged, although the connection is open.
       // If it is closed as well, the provider requests a ticket when it opens again.

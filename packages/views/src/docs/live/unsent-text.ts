@@ -21,6 +21,7 @@ export class UnsentText {
   readonly #unregister: () => void
   #isWaiting = false
   #timer: ReturnType<typeof setTimeout> | undefined
+  #unconfirmedEdits = 0
 
   constructor(dependencies: UnsentTextDependencies) {
     this.#dependencies = dependencies
@@ -29,15 +30,25 @@ export class UnsentText {
     this.#unregister = registerPendingText(this.keep)
   }
 
-  /**
-   * Stores the text when the person pauses typing, unless the server has confirmed it by then. Storing a long text takes so long
-   * that it would delay the next letters. Somebody who types faster than a distant server responds always has unconfirmed
-   * edits.
-   */
+  /** Call it after each edit in this window. */
   edited(): void {
     this.#isWaiting = true
-    this.#stopTimer()
-    this.#timer = setTimeout(this.keep, KEEP_AFTER_MS)
+    this.#timer ??= setTimeout(this.keep, KEEP_AFTER_MS)
+  }
+
+  /**
+   * Call it when the number of edits that the server hasn't confirmed has changed. The text isn't stored while the server
+   * confirms one edit after another: storing a long text takes time, and somebody who types faster than a distant server
+   * responds always has unconfirmed edits.
+   */
+  unconfirmed(edits: number): void {
+    const hasConfirmed = edits < this.#unconfirmedEdits
+    this.#unconfirmedEdits = edits
+    if (edits === 0) this.drop()
+    else if (hasConfirmed && this.#timer !== undefined) {
+      this.#stopTimer()
+      this.edited()
+    }
   }
 
   readonly keep = (): void => {
