@@ -136,8 +136,15 @@ export function InboxTabs({
             )}
           </button>
         )
-        return isSection && !isOpen ? (
-          <DeferredTooltip key={id} side="bottom" content={count > 0 ? `${name} · ${count}` : name} trigger={button} />
+        return isSection ? (
+          // The open tab is wrapped too. Otherwise React would create its button anew, without the focus.
+          <DeferredTooltip
+            key={id}
+            side="bottom"
+            content={count > 0 ? `${name} · ${count}` : name}
+            shouldOpen={() => !isOpen}
+            trigger={button}
+          />
         ) : (
           button
         )
