@@ -134,6 +134,20 @@ it('keeps the editor for instructions open if the person goes on typing during t
   expect(updateAgent).toHaveBeenLastCalledWith('fern', { instructions: 'Be brief. Be kind.' })
 })
 
+it('the save button never covers the line of the instructions that is being written', async () => {
+  await open({}, { instructions: 'Be brief.\n'.repeat(60) })
+  await page.getByRole('button', { name: 'Edit' }).click()
+  const editor = page.getByRole('textbox', { name: 'Instructions' })
+  await expect.element(editor).toHaveFocus()
+  await userEvent.keyboard('{Control>}{End}{/Control}Be kind.')
+  const footer = page.getByRole('button', { name: 'Save' }).element().parentElement!
+  const bottom = () => editor.element().getBoundingClientRect().bottom
+  await expect.poll(() => bottom() - footer.getBoundingClientRect().top).toBeLessThan(12)
+  // Typed text is kept when the page closes, and the next test would find it.
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('button', { name: 'Discard changes' }).click()
+})
+
 it('says when instructions that were kept unsaved would replace newer ones', async () => {
   const editor = page.getByRole('textbox', { name: 'Instructions' })
   const first = await open({}, { instructions: 'Be brief.' })

@@ -148,7 +148,7 @@ export function ObjectPageBody({ scrollRef, children }: Pick<ObjectPageBaseProps
     <div
       ref={attach}
       data-tab-scroll-root={OBJECT_PAGE_SCROLL_KEY}
-      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable]"
+      className="min-h-0 flex-1 scroll-pb-16 overflow-x-hidden overflow-y-auto [scrollbar-gutter:stable]"
     >
       {children}
     </div>
