@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { FrameHarness, serveFrame } from '../../frame/frame.test-support.tsx'
 import { InboxTabs } from './inbox-tabs.tsx'
 
 function Tabs() {
@@ -12,12 +11,7 @@ function Tabs() {
 }
 
 it('keeps the focus in the open tab, so that the arrow keys go on from there', async () => {
-  serveFrame()
-  await render(
-    <FrameHarness>
-      <Tabs />
-    </FrameHarness>,
-  )
+  await render(<Tabs />)
   const open = () => document.querySelector<HTMLElement>('[aria-selected=true]')
   open()?.focus()
   await userEvent.keyboard('{ArrowRight}')
