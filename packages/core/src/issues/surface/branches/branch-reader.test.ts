@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createQueryClient } from '../../../platform/query-client.ts'
 import type { IssueTablePageRequest, IssueTableQuery, IssueTableRowsPage } from '../../../types/issue-table.ts'
 import type { Issue } from '../../../types/issue.ts'
+import { deleteIssueOptions } from '../../mutations/delete-issues.ts'
 import { updateIssueOptions } from '../../mutations/update-issue.ts'
 import { onIssueUpdated } from '../../realtime/appliers.ts'
 import { makeIssue, useFakeApi } from '../../testing/fake-api.ts'
@@ -218,6 +219,35 @@ it('keeps all loaded rows after other changes of this window', async () => {
   await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, rows: { 60: { title: 'New' } } }))
   expect(Math.min(...seen)).toBe(150)
   stopCounting()
+})
+
+it('shows changes of this window at once while later pages are still being refetched after an earlier change', async () => {
+  await readThreePages()
+  let answer = () => {}
+  const slowServer = new Promise<void>((resolve) => (answer = resolve))
+  useFakeApi({
+    async listIssueTableRows(request: IssueTablePageRequest) {
+      const loaded = page(request)
+      if (request.page.cursor !== null) await slowServer
+      return loaded
+    },
+    async updateIssue(id: string, update: Partial<Issue>) {
+      await slowServer
+      return change(id, update)
+    },
+    deleteIssue: async (id: string) => void (issues = issues.filter((issue) => issue.id !== id)),
+  })
+  await runMutation(cache, deleteIssueOptions(cache, ws), 'i3')
+  await vi.waitFor(() => expect(asked.at(-1)!.page.cursor).toBe('500'))
+  const saving = [
+    runMutation(cache, updateIssueOptions(cache, ws), { id: 'i5', title: 'New' }),
+    runMutation(cache, updateIssueOptions(cache, ws), { id: 'i6', status: 'done' }),
+  ]
+  await runMutation(cache, deleteIssueOptions(cache, ws), 'i7')
+  await vi.waitFor(() => expect(ids().slice(2, 6)).toEqual(['i2', 'i4', 'i5', 'i8']))
+  expect(rows().rows[4]!.title).toBe('New')
+  answer()
+  await Promise.all(saving)
 })
 
 it('keeps the loaded rows of a sorted list after a move to another branch', async () => {

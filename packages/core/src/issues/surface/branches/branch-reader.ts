@@ -17,7 +17,7 @@ import { tailStep, type BranchState, type TailRefetch } from './tail-step.ts'
 export class BranchReader {
   readonly #client: QueryClient
   readonly #pages: BranchPages
-  readonly #shown = new ShownBranches()
+  readonly #shown: ShownBranches
   readonly #listeners = new Set<() => void>()
   readonly #soon = onceAFrame(() => this.#update())
   #plan: BranchPlan | null = null
@@ -30,6 +30,7 @@ export class BranchReader {
   constructor(client: QueryClient) {
     this.#client = client
     this.#pages = new BranchPages(client, this.#soon.ask)
+    this.#shown = new ShownBranches(client)
   }
 
   /** Switches to a new plan. Does nothing if the plan hasn't changed. */

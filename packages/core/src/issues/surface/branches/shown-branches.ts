@@ -1,8 +1,9 @@
-import { replaceEqualDeep } from '@tanstack/react-query'
+import { replaceEqualDeep, type QueryClient } from '@tanstack/react-query'
 import { shallow } from 'zustand/shallow'
 import { isSameSet } from '../../../lib/is-same-set.ts'
 import type { IssueTableRowsPage } from '../../../types/issue-table.ts'
 import type { Issue } from '../../../types/issue.ts'
+import { isDeleted } from '../../cache/seen-revisions.ts'
 import { arrivalsOf, withArrivals, type ReadBranch } from './arrivals.ts'
 import type { BranchPlan } from './branch-pages.ts'
 import type { Cursor } from './cursor-state.ts'
@@ -20,6 +21,7 @@ interface ShownBranch extends ReadBranch {
 
 /** Turns loaded pages into the rows that views show. Whatever hasn't changed keeps its identity. */
 export class ShownBranches {
+  readonly #client: QueryClient
   snapshot: BranchSnapshot = new Map()
   #shown = new Map<string, ShownBranch>()
   /** The first page that each branch showed last. Used as a placeholder while a new query loads. */
@@ -31,6 +33,10 @@ export class ShownBranches {
    * blank.
    */
   #first: ReadonlySet<string> = new Set()
+
+  constructor(client: QueryClient) {
+    this.#client = client
+  }
 
   startQuery(branches: readonly Branch[]): void {
     this.#first = new Set(branches.map(({ key }) => key))
@@ -49,7 +55,7 @@ export class ShownBranches {
 
   /** Returns whether the snapshot has changed. */
   update(plan: BranchPlan | null, stateOf: (key: string) => BranchState): boolean {
-    const branches = (plan?.branches ?? []).map((branch) => this.#fold(branch, stateOf(branch.key)))
+    const branches = (plan?.branches ?? []).map((branch) => this.#fold(plan!.ws, branch, stateOf(branch.key)))
     const arrivalsAt = arrivalsOf(branches)
     for (const read of branches) {
       const before = this.#shown.get(read.branch.key)
@@ -69,7 +75,7 @@ export class ShownBranches {
     return true
   }
 
-  #fold(branch: Branch, state: BranchState): ShownBranch {
+  #fold(ws: string, branch: Branch, state: BranchState): ShownBranch {
     const { key, belongs } = branch
     const { cursors, pages: states } = state
     const before = this.#shown.get(key)
@@ -78,7 +84,8 @@ export class ShownBranches {
       if (!data || next === undefined || data.next_cursor === next) return data
       // This page has been refetched but the next one hasn't. Showing both would leave a gap, so the previous data is
       // used.
-      return before?.cursors[n + 1] === next ? (before.pages[n] ?? data) : data
+      const previous = before?.cursors[n + 1] === next ? before.pages[n] : undefined
+      return previous ? this.#withChanges(ws, previous, data) : data
     })
 
     const [head] = states
@@ -106,6 +113,18 @@ export class ShownBranches {
     const isWaiting = head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching' || isRefetching)
     const arrivals = before?.arrivals ?? []
     return { branch, cursors, pages: drawn, sorted, own, strays, parents, isWaiting, arrivals, shown }
+  }
+
+  /**
+   * Returns the previous data of a page with the changes that its refetched data has. Otherwise a change of this window
+   * would stay invisible until the next page has been refetched too.
+   */
+  #withChanges(ws: string, previous: IssueTableRowsPage, refetched: IssueTableRowsPage): IssueTableRowsPage {
+    const changed = new Map(refetched.rows.map((row) => [row.issue.id, row]))
+    const rows = previous.rows
+      .filter(({ issue }) => !isDeleted(this.#client, ws, issue.id))
+      .map((row) => changed.get(row.issue.id) ?? row)
+    return isSameList(previous.rows, rows) ? previous : { ...previous, rows }
   }
 
   /** Reuses the object of an unchanged issue from another page or query, so that its row doesn't rerender. */
