@@ -20,8 +20,12 @@ export const toAgentAppInput = ({ toolkit_slug, account_scope, level }: AgentApp
 })
 
 /** An agent's whole app list with one app set to a scope, or removed when there is no scope. */
-export function agentAppsWith(apps: readonly AgentApp[], slug: string, scope: AppScope | undefined): AgentAppInput[] {
-  const others = apps.filter(({ toolkit_slug }) => toolkit_slug !== slug).map(toAgentAppInput)
+export function agentAppsWith(
+  apps: readonly AgentAppInput[],
+  slug: string,
+  scope: AppScope | undefined,
+): AgentAppInput[] {
+  const others = apps.filter(({ toolkit_slug }) => toolkit_slug !== slug)
   if (!scope) return others
   const level = apps.find(({ toolkit_slug }) => toolkit_slug === slug)?.level ?? 'write'
   return [...others, { toolkit_slug: slug, account_scope: scope, level }]

@@ -19,6 +19,7 @@ beforeEach(() => {
 })
 
 const app = (toolkit_slug: string): AgentAppInput => ({ toolkit_slug, account_scope: 'team', level: 'write' })
+const adding = (slug: string) => (apps: readonly AgentAppInput[]) => [...apps, app(slug)]
 const owned = (agent_id: string, ...slugs: string[]) => slugs.map((slug) => ({ ...app(slug), agent_id }))
 const overviewKey = connectedAppsKeys.overview('ws')
 const shown = () =>
@@ -34,15 +35,18 @@ it("shows an agent's new apps at once, and rolls back only that agent when the s
   cache.setQueryData(connectedAppsKeys.agentApps('ws', 'fox'), owned('fox', 'mail'))
   cache.setQueryData(workspaceKeys.agents('ws'), [])
   const saves = { fox: Promise.withResolvers<unknown>(), owl: Promise.withResolvers<unknown>() }
-  useFakeApi({ updateAgentApps: (agentId: 'fox' | 'owl') => saves[agentId].promise })
+  useFakeApi({
+    listAgentApps: async () => ({ apps: [] }),
+    updateAgentApps: (agentId: 'fox' | 'owl') => saves[agentId].promise,
+  })
   const [fox, owl] = [
     await runHook(cache, () => useUpdateAgentApps('fox')),
     await runHook(cache, () => useUpdateAgentApps('owl')),
   ]
 
-  const failing = fox.current.mutateAsync({ apps: [] })
+  const failing = fox.current.mutateAsync(() => [])
   await expect.poll(shown).toEqual(['owl chat'])
-  const succeeding = owl.current.mutateAsync({ apps: [app('chat'), app('files')] })
+  const succeeding = owl.current.mutateAsync(adding('files'))
   await expect.poll(shown).toEqual(['owl chat', 'owl files'])
   expect(listOf('fox')).toEqual([])
 
@@ -58,20 +62,23 @@ it("shows an agent's new apps at once, and rolls back only that agent when the s
   expect([isStale(overviewKey), isStale(workspaceKeys.agents('ws'))]).toEqual([true, true])
 })
 
-it('sends the saves of one agent in their order, and refetches a list that no response told', async () => {
+it('saves the changes of one agent one after another, and refetches the list if a response lacks it', async () => {
   cache.setQueryData(connectedAppsKeys.agentApps('ws', 'fox'), [])
   const sent: string[] = []
   const first = Promise.withResolvers<{ apps: unknown[] }>()
+  let stored: AgentAppInput[] = []
   useFakeApi({
+    listAgentApps: async () => ({ apps: stored }),
     updateAgentApps: (_agentId: string, { apps }: { apps: AgentAppInput[] }) => {
+      stored = apps
       sent.push(apps.map(({ toolkit_slug }) => toolkit_slug).join())
       return sent.length === 1 ? first.promise : Promise.resolve(undefined)
     },
   })
   const save = await runHook(cache, () => useUpdateAgentApps('fox'))
-  const saves = [[app('mail')], [app('mail'), app('chat')]].map((apps) => save.current.mutateAsync({ apps }))
+  const saves = ['mail', 'chat'].map((slug) => save.current.mutateAsync(adding(slug)))
   await expect.poll(() => listOf('fox')).toEqual(['mail', 'chat'])
-  expect(sent).toEqual(['mail'])
+  await expect.poll(() => sent).toEqual(['mail'])
   first.resolve({ apps: owned('fox', 'mail') })
   await saves[0]
   expect(listOf('fox')).toEqual(['mail', 'chat'])

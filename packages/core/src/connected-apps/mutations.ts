@@ -3,13 +3,17 @@ import { api } from '../api/client.ts'
 import type { AgentApp, AgentAppInput, AppScope, AppsOverview } from '../api/endpoints/connected-apps.ts'
 import { inRefreshBatch, interruptFetches, readEntry, refresh, writeEntry } from '../cache/entries.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
-import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '../platform/workspace-identity.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { CLASSES } from './accounts.ts'
+import { toAgentAppInput } from './agent-apps.ts'
 import { connectedAppsKeys } from './keys.ts'
 
-/** Saves an agent's whole app list, and shows it before the server has responded. */
+/** Applies a person's change to an agent's list of apps. Returns the whole list. */
+export type AgentAppsChange = (apps: readonly AgentAppInput[]) => AgentAppInput[]
+
+/** Changes an agent's apps, and shows the change before the server has responded. */
 export function useUpdateAgentApps(agentId: string) {
   const client = useQueryClient()
   const ws = useWorkspaceId()
@@ -18,6 +22,8 @@ export function useUpdateAgentApps(agentId: string) {
   const savesInWorkspace = ['agent-apps', ws]
   const savesOfAgent = [...savesInWorkspace, agentId]
 
+  const withChange = (apps: readonly AgentApp[], change: AgentAppsChange): AgentApp[] =>
+    change(apps.map(toAgentAppInput)).map((app) => ({ ...app, agent_id: agentId }))
   const writeToOverview = (apps: AgentApp[]) =>
     writeEntry<AppsOverview>(
       client,
@@ -33,19 +39,23 @@ export function useUpdateAgentApps(agentId: string) {
 
   return useWorkspaceMutation({
     mutationKey: savesOfAgent,
-    // Saves of one agent run one after another: the server keeps whichever list arrives last.
+    // Saves of one agent run one after another, so that each reads the list that the previous one has saved.
     scope: { id: savesOfAgent.join(' ') },
-    mutationFn: ({ apps }: { apps: AgentAppInput[] }) => api.updateAgentApps(agentId, { apps }),
-    onMutate({ apps }) {
+    async mutationFn(change: AgentAppsChange) {
+      const update = inThisWorkspace((apps: AgentAppInput[]) => api.updateAgentApps(agentId, { apps }))
+      // The request replaces the whole list, and after an outage the cached list lacks what others have changed.
+      const { apps } = await api.listAgentApps(agentId)
+      return update(change(apps.map(toAgentAppInput)))
+    },
+    onMutate(change) {
       interruptFetches(client, [overviewKey, listKey])
       const overview = readEntry(client, overviewKey) as AppsOverview | undefined
       const previous = {
         inOverview: overview?.agent_apps.filter(({ agent_id }) => agent_id === agentId),
         list: readEntry(client, listKey) as AgentApp[] | undefined,
       }
-      const next = apps.map((app) => ({ ...app, agent_id: agentId }))
-      writeToOverview(next)
-      writeEntry<AgentApp[]>(client, listKey, (held) => held && next)
+      if (previous.inOverview) writeToOverview(withChange(previous.inOverview, change))
+      writeEntry<AgentApp[]>(client, listKey, (held) => held && withChange(held, change))
       return previous
     },
     onSuccess(saved) {

@@ -64,7 +64,7 @@ export type AppsOverview = z.infer<typeof AppsOverviewSchema>
 const AppsOverviewSchema = record({
   team: z.array(AppAccountSchema),
   personal: z.array(AppAccountSchema),
-  /** Required, because a save sends an agent's whole list. One based on an empty fallback would delete every app. */
+  /** Required, because an empty fallback would show every app as unused. */
   agent_apps: z.array(AgentAppSchema),
   team_requests: listOf(TeamAppRequestSchema),
   can_manage: flag,

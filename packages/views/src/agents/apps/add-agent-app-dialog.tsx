@@ -1,6 +1,6 @@
 import type { AppCatalogEntry } from '@quorvel/core/api/endpoints/connected-apps.ts'
 import { appAccountStatus } from '@quorvel/core/connected-apps/accounts.ts'
-import { scopeForNewApp } from '@quorvel/core/connected-apps/agent-apps.ts'
+import { agentAppsWith, scopeForNewApp } from '@quorvel/core/connected-apps/agent-apps.ts'
 import { useAgentApps } from '@quorvel/core/connected-apps/use-agent-apps.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
@@ -79,7 +79,7 @@ function AppChoice({ agent, adding, onAdding, onAdded }: AppChoiceProps) {
     onAdding(entry.slug)
     const account_scope = scopeForNewApp(overview, entry.slug, entry.recommended_scope)
     try {
-      await saveAndWait([...apps, { agent_id: agent.id, toolkit_slug: entry.slug, account_scope, level: 'write' }])
+      await saveAndWait((held) => agentAppsWith(held, entry.slug, account_scope))
       toast.success(t(($) => $.add_app_dialog.added_toast, { app: entry.name || entry.slug, agent: agent.name }))
       onAdded()
     } catch (error) {

@@ -1,8 +1,14 @@
 import { firstOf, initialsOf } from '@quorvel/core/actors/initials.ts'
-import type { AgentApp, AppCatalogEntry, AppScope, AppsOverview } from '@quorvel/core/api/endpoints/connected-apps.ts'
+import type {
+  AgentApp,
+  AgentAppInput,
+  AppCatalogEntry,
+  AppScope,
+  AppsOverview,
+} from '@quorvel/core/api/endpoints/connected-apps.ts'
 import { accountFor, APP_SCOPES, appAccountStatus } from '@quorvel/core/connected-apps/accounts.ts'
-import { scopeForNewApp } from '@quorvel/core/connected-apps/agent-apps.ts'
-import { useRestoreAppAccess } from '@quorvel/core/connected-apps/mutations.ts'
+import { agentAppsWith, scopeForNewApp } from '@quorvel/core/connected-apps/agent-apps.ts'
+import { type AgentAppsChange, useRestoreAppAccess } from '@quorvel/core/connected-apps/mutations.ts'
 import { useAgentApps } from '@quorvel/core/connected-apps/use-agent-apps.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -123,12 +129,12 @@ function EditedApp({ agent, slug, entry, hasCatalog, apps, overview, saving, onC
   const canEnable = hasCatalog && entry !== undefined && isAllowed
   const ready = readyScopes(overview, slug)
 
-  const withApp = (change: Partial<AgentApp>) =>
-    apps.map((held) => (held.toolkit_slug === slug ? { ...held, ...change } : held))
+  const changeApp =
+    (change: Partial<AgentAppInput>): AgentAppsChange =>
+    (held) =>
+      held.map((one) => (one.toolkit_slug === slug ? { ...one, ...change } : one))
   const toggle = (on: boolean) => {
-    if (on && canEnable)
-      save([...apps, { agent_id: agent.id, toolkit_slug: slug, account_scope: defaultScope, level: 'write' }])
-    else if (!on && app && !isTeamLocked) save(apps.filter((held) => held !== app))
+    if (on ? canEnable : !isTeamLocked) save((held) => agentAppsWith(held, slug, on ? defaultScope : undefined))
   }
   const lockTitle = isTeamLocked ? t(($) => $.tab_body.connected_apps.team_admin_only) : undefined
   return (
@@ -172,7 +178,7 @@ function EditedApp({ agent, slug, entry, hasCatalog, apps, overview, saving, onC
             value={scope}
             disabled={isSaving || isTeamLocked || !isAllowed}
             canUseTeam={canManage}
-            onChange={(account_scope) => canManage && save(withApp({ account_scope }))}
+            onChange={(account_scope) => canManage && save(changeApp({ account_scope }))}
           />
         )}
         <span title={lockTitle} className="flex">
@@ -190,7 +196,7 @@ function EditedApp({ agent, slug, entry, hasCatalog, apps, overview, saving, onC
       {app?.level === 'read' && (
         <SavedAppRestriction
           kind="agent"
-          {...(!isTeamLocked && { onRestore: () => saveAndWait(withApp({ level: 'write' })) })}
+          {...(!isTeamLocked && { onRestore: () => saveAndWait(changeApp({ level: 'write' })) })}
         />
       )}
       {app && accountFor(overview, scope, slug)?.actions_blocked && (

@@ -51,13 +51,17 @@ async function open(screen: ReactNode, apps: AgentApp[]) {
       },
     },
   )
-  return updateAgentApps
+  /** Changes the apps on the server, without an event. */
+  const saveTheirs = (theirs: AgentApp[]) => {
+    held = theirs
+  }
+  return { updateAgentApps, saveTheirs }
 }
 
 it('finds an app by the label of its category, and adds it beside the others', async () => {
   const onOpenChange = vi.fn()
   const others = [app('mail', { level: 'read' })]
-  const update = await open(<AddAgentAppDialog agent={fern!} open onOpenChange={onOpenChange} />, others)
+  const { updateAgentApps } = await open(<AddAgentAppDialog agent={fern!} open onOpenChange={onOpenChange} />, others)
   const search = page.getByRole('textbox', { name: 'Search apps' })
   await page.getByRole('button', { name: 'Show more 71' }).click()
   await page.getByRole('button', { name: 'Show more 21' }).click()
@@ -71,11 +75,11 @@ it('finds an app by the label of its category, and adds it beside the others', a
   expect(onOpenChange).not.toHaveBeenCalled()
   await add.click()
   await expect.poll(() => onOpenChange.mock.calls).toEqual([[false]])
-  expect(update).toHaveBeenLastCalledWith('fern', { apps: [...others, app('charts')].map(saved) })
+  expect(updateAgentApps).toHaveBeenLastCalledWith('fern', { apps: [...others, app('charts')].map(saved) })
 })
 
 it('puts a switch back when saving fails', async () => {
-  const update = await open(<AgentAppsTab agent={fern!} />, [app('mail'), app('charts')])
+  const { updateAgentApps } = await open(<AgentAppsTab agent={fern!} />, [app('mail'), app('charts')])
   const charts = page.getByRole('switch', { name: 'Charts' })
   await charts.click()
   await expect.element(page.getByText('Not now.')).toBeVisible()
@@ -83,7 +87,18 @@ it('puts a switch back when saving fails', async () => {
   await charts.click()
   // An app that is switched off is only listed if an account is connected, and here there is none.
   await expect.element(charts).not.toBeInTheDocument()
-  expect(update).toHaveBeenLastCalledWith('fern', { apps: [saved(app('mail'))] })
+  expect(updateAgentApps).toHaveBeenLastCalledWith('fern', { apps: [saved(app('mail'))] })
+})
+
+it('switching an app off keeps the app that a colleague has added during an outage', async () => {
+  const { updateAgentApps, saveTheirs } = await open(<AgentAppsTab agent={fern!} />, [app('mail'), app('charts')])
+  const charts = page.getByRole('switch', { name: 'Charts' })
+  await expect.element(charts).toBeEnabled()
+  saveTheirs([app('mail'), app('charts'), app('tool_1')])
+  await charts.click()
+  await expect
+    .poll(() => updateAgentApps.mock.lastCall)
+    .toEqual(['fern', { apps: [app('mail'), app('tool_1')].map(saved) }])
 })
 
 it('gives the focus to the search for an app, and back to the button when the dialog closes', async () => {

@@ -22,10 +22,7 @@ interface AppAgentsCardProps {
   slug: string
   name: string
   entry: AppCatalogEntry | undefined
-  /**
-   * The server's complete overview. If it only contained the apps that the viewer can see, saving would remove the
-   * others.
-   */
+  /** The server's complete overview, with the apps of all agents. */
   overview: AppsOverview
 }
 
@@ -87,7 +84,7 @@ function AgentAppRow({ agent, slug, appName, entry, overview, canEdit }: AgentAp
   const lockReason = isLocked ? t(($) => $.connected_apps.app_page.team_admin_only) : undefined
   const save = (next: AppScope | undefined) =>
     void report(
-      () => update.mutateAsync({ apps: agentAppsWith(own, slug, next) }),
+      () => update.mutateAsync((apps) => agentAppsWith(apps, slug, next)),
       t(($) => $.connected_apps.app_page.save_failed),
     )
   const names = { agent: agent.name, app: appName }
