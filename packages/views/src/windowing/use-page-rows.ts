@@ -1,5 +1,5 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
-import { useCallback, useMemo } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { useWindowedRange, type Range } from './use-windowed-range.ts'
 
 /** The number of rows in the first render, before the visible range is known. */
@@ -16,7 +16,15 @@ export function usePageRows(list: HTMLElement | null, count: number, rowHeight: 
     },
     [list, count, rowHeight],
   )
-  const [from, to] = useWindowedRange(scroller, find, () => [0, FIRST_ROWS])
+  const [place, setPlace] = useState(0)
+  useEffect(() => {
+    if (!list || !scroller) return undefined
+    // The list moves without scrolling if something above it changes its height.
+    const sizes = new ResizeObserver(() => setPlace(list.getBoundingClientRect().top + scroller.scrollTop))
+    for (const content of scroller.children) sizes.observe(content)
+    return () => sizes.disconnect()
+  }, [list, scroller])
+  const [from, to] = useWindowedRange(scroller, find, () => [0, FIRST_ROWS], place)
   // The range can exceed a list that has just become shorter, until the effect updates it.
   return [Math.min(from, count), Math.min(to, count)]
 }
