@@ -70,16 +70,12 @@ it('tells in one line what an autopilot does, and how each run ended', async () 
   await expect.element(page.getByText('Busy.')).toBeVisible()
 })
 
-it('renders only the visible ones of a thousand runs', async () => {
+it.each(['failed', 'skipped'])('renders only the visible ones of a thousand %s runs', async (status) => {
   const many = Array.from({ length: 1000 }, (_, index) =>
-    AutopilotRunSchema.parse({
-      id: `${index}`,
-      status: 'failed',
-      failure_reason: `Reason ${index}.`,
-      created_at: time,
-    }),
+    AutopilotRunSchema.parse({ id: `${index}`, status, failure_reason: `Reason ${index}.`, created_at: time }),
   )
   await open({ listAutopilotRuns: async () => many })
+  if (status === 'skipped') await page.getByRole('button', { name: /Skipped/ }).click()
   await expect.element(page.getByText('Reason 0.')).toBeVisible()
   expect(page.getByText(/^Reason/).elements().length).toBeLessThan(60)
   const scroller = document.querySelector('[data-tab-scroll-root=object-page]')!

@@ -32,30 +32,32 @@ interface RunHistoryListProps extends RunOwner {
   canStop: boolean
 }
 
-/**
- * Lists the runs of an autopilot, newest first. Skipped ones are collapsed into a group at the end. Only renders the visible rows, because
- * an autopilot that runs every hour has thousands of runs.
- */
+/** Lists the runs of an autopilot, newest first. Skipped ones are collapsed into a group at the end. */
 export function RunHistoryList({ runs, canStop, ...owner }: RunHistoryListProps) {
-  const [list, setList] = useState<HTMLElement | null>(null)
   const skipped = runs.filter(({ status }) => status === 'skipped')
   const others = runs.filter(({ status }) => status !== 'skipped')
-  const [from, to] = usePageRows(list, others.length, ROW_HEIGHT)
   return (
     <ObjectSectionCard>
-      {others.length > 0 && (
-        <div
-          ref={setList}
-          className="[&>:first-child]:rounded-t-[inherit] [&>:last-child]:rounded-b-[inherit] [&>:not(:last-child)]:border-b"
-          style={{ paddingTop: from * ROW_HEIGHT, paddingBottom: (others.length - to) * ROW_HEIGHT }}
-        >
-          {others.slice(from, to).map((run) => (
-            <RunRow key={run.id} run={run} canStop={canStop} {...owner} />
-          ))}
-        </div>
-      )}
+      {others.length > 0 && <RunRows runs={others} canStop={canStop} {...owner} />}
       {skipped.length > 0 && <SkippedRunsGroup runs={skipped} {...owner} />}
     </ObjectSectionCard>
+  )
+}
+
+/** Only renders the visible rows, because an autopilot that runs every hour has thousands of runs. */
+function RunRows({ runs, ...row }: RunHistoryListProps) {
+  const [list, setList] = useState<HTMLElement | null>(null)
+  const [from, to] = usePageRows(list, runs.length, ROW_HEIGHT)
+  return (
+    <div
+      ref={setList}
+      className="[&>:first-child]:rounded-t-[inherit] [&>:last-child]:rounded-b-[inherit] [&>:not(:last-child)]:border-b"
+      style={{ paddingTop: from * ROW_HEIGHT, paddingBottom: (runs.length - to) * ROW_HEIGHT }}
+    >
+      {runs.slice(from, to).map((run) => (
+        <RunRow key={run.id} run={run} {...row} />
+      ))}
+    </div>
   )
 }
 
@@ -88,7 +90,7 @@ function taskOf(run: AutopilotRun, taskId: string, agentId: string): AgentTask {
   }
 }
 
-function RunRow({ run, agentId, agentName, canStop = false }: RunOwner & { run: AutopilotRun; canStop?: boolean }) {
+function RunRow({ run, agentId, agentName, canStop }: RunOwner & { run: AutopilotRun; canStop: boolean }) {
   const { t } = useT('autopilots')
   const words = useAutopilotWords()
   const timeOf = useRunTime()
@@ -203,10 +205,8 @@ function SkippedRunsGroup({ runs, ...owner }: RunOwner & { runs: readonly Autopi
         <Ban size={16} aria-hidden className="flex-none text-muted-foreground" />
       </button>
       {isOpen && (
-        <div id={contentId} className="border-t [&>:not(:last-child)]:border-b">
-          {runs.map((run) => (
-            <RunRow key={run.id} run={run} {...owner} />
-          ))}
+        <div id={contentId} className="border-t">
+          <RunRows runs={runs} canStop={false} {...owner} />
         </div>
       )}
     </div>
