@@ -4,7 +4,7 @@ import type { Branch, SortedRows } from './fold-branch.ts'
 
 export interface ReadBranch extends SortedRows {
   branch: Branch
-  /** Whether the branch is being refetched, or is about to be. */
+  /** Whether the branch still has to be refetched, for example because the last attempt failed. */
   isWaiting: boolean
   /** The issues that an optimistic change has moved to this branch, as last shown. */
   arrivals: readonly Issue[]

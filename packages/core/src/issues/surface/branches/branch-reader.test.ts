@@ -5,7 +5,7 @@ import type { IssueTablePageRequest, IssueTableQuery, IssueTableRowsPage } from 
 import type { Issue } from '../../../types/issue.ts'
 import { deleteIssueOptions } from '../../mutations/delete-issues.ts'
 import { updateIssueOptions } from '../../mutations/update-issue.ts'
-import { onIssueUpdated } from '../../realtime/appliers.ts'
+import { onIssueDeleted, onIssueUpdated } from '../../realtime/appliers.ts'
 import { makeIssue, useFakeApi } from '../../testing/fake-api.ts'
 import { runMutation } from '../../../cache/run-mutation.ts'
 import type { BranchPlan } from './branch-pages.ts'
@@ -97,6 +97,16 @@ async function readThreePages() {
   expect(asked.filter(({ page: { cursor } }) => cursor === '490')).toHaveLength(1)
   reader.loadMore('status:todo')
   await loads(150)
+}
+
+async function readTwoLongBranches() {
+  issues = issues.map((issue, n) => (n >= 85 ? { ...issue, status: 'done' } : issue))
+  await cache.refetchQueries({ type: 'active' })
+  for (const status of ['todo', 'done']) {
+    await loads(50, status)
+    reader.loadMore(`status:${status}`)
+    await loads(85, status)
+  }
 }
 
 it('falls back to the first page after this window has moved an issue, and goes on from there', async () => {
@@ -266,13 +276,7 @@ it('keeps the loaded rows of a sorted list after a move to another branch', asyn
 })
 
 it('shows an issue in its new branch until that has been refetched, even if the old one is faster', async () => {
-  issues = issues.map((issue, n) => (n >= 85 ? { ...issue, status: 'done' } : issue))
-  await cache.refetchQueries({ type: 'active' })
-  for (const status of ['todo', 'done']) {
-    await loads(50, status)
-    reader.loadMore(`status:${status}`)
-    await loads(85, status)
-  }
+  await readTwoLongBranches()
   let answer = () => {}
   const slowPage = new Promise<void>((resolve) => (answer = resolve))
   useFakeApi({
@@ -291,6 +295,17 @@ it('shows an issue in its new branch until that has been refetched, even if the 
   expect(ids('done')[0]).toBe('i60')
   expect(seen).toEqual(new Set([1]))
   stopCounting()
+})
+
+it('keeps a moved issue in its new branch if the later pages can’t be refetched, until it is deleted', async () => {
+  await readTwoLongBranches()
+  refuses = ({ group_key, page: { cursor } }) => group_key === 'status:done' && cursor !== null
+  changeByOthers('i60', { status: 'done' })
+  await vi.waitFor(() => expect(rows('done')).toMatchObject({ isError: true, isFetching: false }))
+  await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, total: 84 }))
+  expect(ids('done')[0]).toBe('i60')
+  onIssueDeleted(cache, ws, 'i60')
+  await vi.waitFor(() => expect(ids('done')).not.toContain('i60'))
 })
 
 it('asks for one level of a tree, and tells which rows have more below them', async () => {

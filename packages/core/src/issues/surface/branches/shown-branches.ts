@@ -109,9 +109,9 @@ export class ShownBranches {
       isHeadLoading: isPending && this.#first.has(key),
       isHeadFetching: head?.fetchStatus === 'fetching',
     }
-    const isRefetching = state.refetch !== undefined && !state.refetch.hasFailed
-    const isWaiting = head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching' || isRefetching)
-    const arrivals = before?.arrivals ?? []
+    const isWaiting =
+      head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching' || state.refetch !== undefined)
+    const arrivals = (before?.arrivals ?? []).filter(({ id }) => !isDeleted(this.#client, ws, id))
     return { branch, cursors, pages: drawn, sorted, own, strays, parents, isWaiting, arrivals, shown }
   }
 
