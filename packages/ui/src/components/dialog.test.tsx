@@ -1,11 +1,14 @@
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
+import { useState } from 'react'
 import { render } from 'vitest-browser-react'
 import '../styles.css'
+import { AlertDialog, AlertDialogContent } from './alert-dialog.tsx'
 import { Button } from './button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogTitle, DialogTrigger } from './dialog.tsx'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './dropdown-menu.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from './popover.tsx'
+import { Sheet, SheetContent } from './sheet.tsx'
 
 const onOpenChange = vi.fn<(open: boolean, details: { reason: string }) => void>()
 beforeEach(() => onOpenChange.mockReset())
@@ -230,4 +233,32 @@ it('cannot be closed by the user while it is busy', async () => {
   await screen.rerender(dialog(false))
   await closeButton.click()
   expect(onOpenChange).toHaveBeenCalledWith(false, expect.objectContaining({ reason: 'close-press' }))
+})
+
+it.each([
+  { what: 'a dialog', Root: Dialog, Content: DialogContent },
+  { what: 'a confirmation dialog', Root: AlertDialog, Content: AlertDialogContent },
+  { what: 'a sheet', Root: Sheet, Content: SheetContent },
+])('a double click on a button that closes $what acts once', async ({ Root, Content }) => {
+  const remove = vi.fn()
+  function Question() {
+    const [open, setOpen] = useState(true)
+    return (
+      <Root open={open}>
+        <Content style={{ transitionDuration: '1s' }}>
+          <Button
+            onClick={() => {
+              remove()
+              setOpen(false)
+            }}
+          >
+            Delete
+          </Button>
+        </Content>
+      </Root>
+    )
+  }
+  await render(<Question />)
+  await page.getByRole('button', { name: 'Delete' }).dblClick()
+  expect(remove).toHaveBeenCalledOnce()
 })

@@ -9,6 +9,7 @@ import {
   useState,
   type ComponentProps,
   type FocusEvent,
+  type MouseEvent,
   type ReactElement,
 } from 'react'
 import {
@@ -125,6 +126,16 @@ interface PopupLifecycle {
   onReset: () => void
 }
 
+/**
+ * Ignores clicks in a popup that is fading out. Otherwise a double click on a button that closes the popup would do its action
+ * twice. Popups that the closing one has opened are inside it for React, but not in the DOM.
+ */
+function ignoreOwnClick(event: MouseEvent): void {
+  if (!event.currentTarget.contains(event.target as Element)) return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
 /** Runs the callback after the microtasks that are queued already, but before the next task. */
 const afterMicrotasks = (callback: () => void) => queueMicrotask(() => queueMicrotask(callback))
 
@@ -169,5 +180,11 @@ function PopupElement({
     setTriggerLabel(trigger?.getAttribute('aria-labelledby') ?? (trigger?.id || undefined))
   }, [id, open])
   // A popup without a title or a name of its own has the name of its button.
-  return <div {...props} aria-labelledby={labelledBy ?? (label ? undefined : triggerLabel)} />
+  return (
+    <div
+      {...props}
+      {...(!open && { onClickCapture: ignoreOwnClick })}
+      aria-labelledby={labelledBy ?? (label ? undefined : triggerLabel)}
+    />
+  )
 }
