@@ -1,5 +1,4 @@
 import { isSameSet } from '@quorvel/core/lib/is-same-set.ts'
-import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useCallback, useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { revealTextNode } from '../../editor/layout/windowed-layout.ts'
@@ -99,9 +98,8 @@ export function useDocCommentHighlights(
     const start = range?.startContainer
     const element = start instanceof Element ? start : start?.parentElement
     if (!range || !element) return false
-    const wasHidden = revealTextNode(range.startContainer)
-    if (!inView(range, element))
-      element.scrollIntoView({ block: 'center', behavior: wasHidden || prefersReducedMotion() ? 'auto' : 'smooth' })
+    const behavior = revealTextNode(range.startContainer)
+    if (!inView(range, element)) element.scrollIntoView({ block: 'center', behavior })
     return true
   }, [])
   return { missing, threadAt, reveal }

@@ -1,4 +1,3 @@
-import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useCallback, useEffect, useEffectEvent, useState, type RefObject } from 'react'
 import { revealTextNode } from '../../editor/layout/windowed-layout.ts'
 import { readOutline, sameOutline, type OutlineHeading } from './read-outline.ts'
@@ -35,12 +34,9 @@ export function useDocOutline(
     ({ element }: OutlineHeading) => {
       const scroller = scrollRef.current
       if (!scroller) return
-      const wasHidden = revealTextNode(element)
+      const behavior = revealTextNode(element)
       const distance = element.getBoundingClientRect().top - scroller.getBoundingClientRect().top
-      scroller.scrollTo({
-        top: scroller.scrollTop + distance - SCROLL_MARGIN,
-        behavior: wasHidden || prefersReducedMotion() ? 'auto' : 'smooth',
-      })
+      scroller.scrollTo({ top: scroller.scrollTop + distance - SCROLL_MARGIN, behavior })
     },
     [scrollRef],
   )

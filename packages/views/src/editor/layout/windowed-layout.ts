@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { Extension } from '@tiptap/core'
 import { Plugin, type EditorState } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
@@ -165,13 +166,15 @@ export const revealPosition = (view: EditorView, position: number): boolean =>
   windows.get(view)?.reveal(position) ?? false
 
 /**
- * Renders the block around a DOM node if it is hidden. Does nothing for nodes outside an editor. Returns whether it was hidden.
- * Scroll to it without an animation then, because the text above changes its height when it is rendered on the way.
+ * Call this before scrolling to a DOM node that may be in an editor. Renders the block around it if it is hidden, and returns the
+ * scroll behavior to use. Scrolling to a hidden block isn't animated, because the text above it changes its height when it is
+ * rendered on the way.
  */
-export function revealTextNode(node: Node): boolean {
+export function revealTextNode(node: Node): ScrollBehavior {
   const element = node.parentElement?.closest('[data-layout]')
   const view = element && viewsByElement.get(element)
-  return view ? revealPosition(view, view.posAtDOM(node, 0)) : false
+  const wasHidden = view && revealPosition(view, view.posAtDOM(node, 0))
+  return wasHidden || prefersReducedMotion() ? 'auto' : 'smooth'
 }
 
 export const WindowedLayout = Extension.create({

@@ -11,11 +11,11 @@ import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Ellipsis, Link } from 'lucide-react'
 import type { RefObject } from 'react'
 import type { DocCollaborator } from '../../docs/live/collaborators.ts'
+import { revealTextNode } from '../../editor/layout/windowed-layout.ts'
 import { BreadcrumbHeader, type BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { RightSidebarToggle } from '../../layout/right-sidebar/right-sidebar-toggle.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
@@ -132,7 +132,7 @@ function jumpToCaret(timeline: IssueTimelineHandle | null, { kind, id }: DocColl
   const caret = timeline?.scroller?.querySelector(
     `.collaborator-caret[data-collaborator="${CSS.escape(`${kind}:${id}`)}"]`,
   )
-  caret?.scrollIntoView({ block: 'center', behavior: prefersReducedMotion() ? 'auto' : 'smooth' })
+  caret?.scrollIntoView({ block: 'center', behavior: revealTextNode(caret) })
 }
 
 /** Link to the parent issue, else to the project. */
