@@ -52,24 +52,29 @@ const writeWorkflow = (cache: QueryClient, ws: string, saved: IssueWorkflow) =>
       },
   )
 
+/**
+ * Returns a workflow as it is saved now. Saves replace all of it or a whole column, and after an outage the cached
+ * workflow lacks what others have changed.
+ */
+async function readWorkflow(id: string): Promise<IssueWorkflow> {
+  const { workflows } = await api.listIssueWorkflows()
+  const saved = workflows.find((workflow) => workflow.id === id)
+  // The workflow was deleted, or the response could not be read. The error has no message, so that the caller shows its
+  // own.
+  if (!saved) throw new Error('')
+  return saved
+}
+
 interface WorkflowUpdate {
   id: string
-  /**
-   * Applies the person's changes to the workflow as it is saved now. The request replaces the whole workflow, and after
-   * an outage the cached workflow lacks what others have changed.
-   */
+  /** Applies the person's changes to the workflow as it is saved now. */
   inputFor: (saved: IssueWorkflow) => IssueWorkflowInput
 }
 
 export const useUpdateIssueWorkflow = () =>
   useWorkflowSave(async ({ id, inputFor }: WorkflowUpdate) => {
     const update = inThisWorkspace((input: IssueWorkflowInput) => api.updateIssueWorkflow(id, input))
-    const { workflows } = await api.listIssueWorkflows()
-    const saved = workflows.find((workflow) => workflow.id === id)
-    // The workflow was deleted, or the response could not be read. The error has no message, so that the caller shows
-    // its own.
-    if (!saved) throw new Error('')
-    return update(inputFor(saved))
+    return update(inputFor(await readWorkflow(id)))
   })
 
 export const useDeleteIssueWorkflow = () => useWorkflowWrite((id: string) => api.deleteIssueWorkflow(id))
@@ -96,9 +101,11 @@ export function useSetProjectWorkflow() {
   })
 }
 
-interface HandoffChange extends WorkflowHandoff {
+interface HandoffChange {
   workflowId: string
   statusKey: string
+  /** Applies the person's changes to the column of the workflow as it is saved now. */
+  handoffFor: (saved: IssueWorkflow) => WorkflowHandoff
   /** Changes only this project, which then uses a copy of the workflow. */
   copyForProjectId?: string
 }
@@ -108,8 +115,12 @@ export function useSetWorkflowHandoff() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   return useWorkspaceMutation({
-    mutationFn: ({ workflowId, statusKey, copyForProjectId, ...data }: HandoffChange) =>
-      api.setWorkflowHandoff(workflowId, statusKey, data, copyForProjectId),
+    async mutationFn({ workflowId, statusKey, handoffFor, copyForProjectId }: HandoffChange) {
+      const update = inThisWorkspace((handoff: WorkflowHandoff) =>
+        api.setWorkflowHandoff(workflowId, statusKey, handoff, copyForProjectId),
+      )
+      return update(handoffFor(await readWorkflow(workflowId)))
+    },
     onSuccess(saved, { copyForProjectId }) {
       if (!saved.id) return // invalid response; the server's event triggers a refetch
       // Adds a new copy to the list first, so that the project finds it there.

@@ -1,5 +1,6 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import type { ApiClient } from '@quorvel/core/api/client.ts'
 import type { IssueWorkflow, IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
 import { issueWorkflowKeys } from '@quorvel/core/issue-workflows/keys.ts'
 import { useWorkflowDraftStore } from '@quorvel/core/issue-workflows/workflow-draft-store.ts'
@@ -76,6 +77,19 @@ it('keeps typed instructions while a colleague saves the same column, and takes 
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect.element(field).toHaveValue('Run it')
   await expect.element(save()).toBeDisabled()
+})
+
+it('saves a column together with what a colleague has changed in it during an outage', async () => {
+  let held = shared
+  const setWorkflowHandoff = vi.fn<ApiClient['setWorkflowHandoff']>(async () => shared)
+  await openForm({ setWorkflowHandoff, listIssueWorkflows: async () => ({ workflows: [held] }) })
+  await pickAgent('Fern')
+  const review = step('in_review', { handler: { type: 'agent', id: 'atlas' }, instructions: 'Run it' })
+  held = { ...shared, steps: [step('todo'), review, step('done')] }
+  await save().click()
+  await expect
+    .poll(() => setWorkflowHandoff.mock.lastCall?.[2])
+    .toMatchObject({ handler: { type: 'agent', id: 'fern' }, instructions: 'Run it' })
 })
 
 it('saves for one project only, with what its handler reads, and keeps the form when that fails', async () => {

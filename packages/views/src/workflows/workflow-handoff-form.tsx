@@ -48,8 +48,9 @@ function HandoffForm({
   const showFailure = useFailureToast()
   const { mutateAsync: setHandoff, isPending } = useSetWorkflowHandoff()
   const { others, label } = useWorkflowSharing(workflow, project?.id)
-  const savedStep = workflowStep(workflow, statusKey) ?? { status_key: statusKey, ...NO_HANDOFF }
-  const { draft: step, edit, settle } = useMergedDraft<IssueWorkflowStep>(savedStep)
+  const stepOf = (saved: IssueWorkflow) => workflowStep(saved, statusKey) ?? { status_key: statusKey, ...NO_HANDOFF }
+  const savedStep = stepOf(workflow)
+  const { draft: step, draftOn, edit, settle } = useMergedDraft<IssueWorkflowStep>(savedStep)
   const [scope, setScope] = useState<'all' | 'project'>('all')
   const [isPreviewOpen, setPreviewOpen] = useState(false)
 
@@ -61,16 +62,15 @@ function HandoffForm({
   if (!isDirty && scope !== 'all') setScope('all')
 
   const save = async () => {
-    const { handler, instructions, next_status_key, back_status_key } = savedHandoff(step)
     const copyFor = askScope && scope === 'project' ? project : undefined
     try {
       const saved = await setHandoff({
         workflowId: workflow.id,
         statusKey,
-        handler,
-        instructions,
-        next_status_key,
-        back_status_key,
+        handoffFor(current) {
+          const { handler, instructions, next_status_key, back_status_key } = savedHandoff(draftOn(stepOf(current)))
+          return { handler, instructions, next_status_key, back_status_key }
+        },
         copyForProjectId: copyFor?.id,
       })
       if (!copyFor) settle(step)
