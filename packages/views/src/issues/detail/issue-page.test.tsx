@@ -1,5 +1,6 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { leftTextsOf, unsavedTextsOf } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { toBase64 } from '@quorvel/core/lib/base64.ts'
@@ -13,7 +14,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Activity, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { page, userEvent } from 'vitest/browser'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { encodeStateAsUpdate } from 'yjs'
 import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
@@ -108,6 +109,20 @@ it('goes on at the caret of a description that is edited live when its tab is sh
   await expect.element(description).toHaveFocus()
   await userEvent.keyboard(' at night')
   await expect.element(description).toHaveTextContent('In the rain at night.')
+})
+
+it('scrolls to the passage of a note in a long description, in which only the visible blocks have a layout', async () => {
+  const description = Array.from({ length: 900 }, (_, line) => `Line ${line} ends.`).join('\n\n')
+  const place = { sourceCommentId: ID, sourceActorName: 'Mira', start: 0, prefix: '', suffix: '' }
+  const draftKey = commentDraftKeys.new(ID)
+  const { addAnnotation, clearDraft } = useCommentDraftStore.getState()
+  onTestFinished(() => clearDraft(draftKey))
+  await open('QRV-7', () => Promise.resolve({ ...issue, description }))
+  addAnnotation(draftKey, { ...place, id: 'n', quote: 'Line 600 ends', note: 'Why?' })
+  await page.getByRole('button', { name: '1 note', exact: true }).click()
+  await page.getByRole('button', { name: 'Edit note 1', exact: true }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Note', exact: true })).toHaveFocus()
+  await expect.element(page.getByText('Line 600 ends.')).toBeInViewport()
 })
 
 it('scrolls by keyboard after Escape has left the comment box', async () => {

@@ -13,6 +13,7 @@ import { toast } from 'sonner'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
+import { revealTextNode } from '../../../editor/layout/windowed-layout.ts'
 import type { AnnotationComposerSlot } from './annotation-controls.ts'
 import { AnnotationNote, AnnotationPopup } from './annotation-popup.tsx'
 import {
@@ -174,7 +175,11 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
     const annotation = annotations.find((held) => held.id === id)
     const found = annotation && findPassage(container.current, annotation, editable)
     if (state.is === 'sending' || !found) return false
-    if (scrollToSource) found.range.startContainer.parentElement?.scrollIntoView({ block: 'center' })
+    if (scrollToSource) {
+      const { startContainer } = found.range
+      revealTextNode(startContainer)
+      startContainer.parentElement?.scrollIntoView({ block: 'center' })
+    }
     if (id === writingId) noteRef.current?.focus()
     else open(found, { annotation, existing: true })
     return true
