@@ -25,6 +25,15 @@ export const propertyUsageListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
+/** Returns a property as it is saved now. */
+export async function readProperty(id: string): Promise<Property> {
+  const { properties } = await api.listProperties(true)
+  const saved = properties.find((property) => property.id === id)
+  // The response could not be read. The error has no message, so that the caller shows its own.
+  if (!saved) throw new Error('')
+  return saved
+}
+
 const none: Property[] = []
 
 /** Properties to show on an issue. Includes archived ones only if the issue has a value for one. */

@@ -1,6 +1,8 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { readProperty } from '@quorvel/core/properties/property-list.ts'
 import { useCreateProperty, useUpdateProperty } from '@quorvel/core/properties/property-mutations.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import {
@@ -80,7 +82,7 @@ interface PropertyFormProps {
 function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: PropertyFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
-  const { draft, edit } = useMergedDraft(draftOf(edited))
+  const { draft, draftOn, edit } = useMergedDraft(draftOf(edited))
   const { mutateAsync: create } = useCreateProperty()
   const { mutateAsync: update } = useUpdateProperty()
   const canSave = !isSaving && canSaveProperty(draft)
@@ -91,8 +93,12 @@ function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: Prope
     setSaving(true)
     await report(
       async () => {
-        if (edited) await update({ id: edited.id, ...propertyInput(draft) })
-        else await create({ type: draft.type, ...propertyInput(draft) })
+        if (edited) {
+          const updateHere = inThisWorkspace(update)
+          // The request replaces all options, and after an outage the cached ones lack those that others have added.
+          const current = draftOf(await readProperty(edited.id))
+          await updateHere({ id: edited.id, ...propertyInput(draftOn(current)) })
+        } else await create({ type: draft.type, ...propertyInput(draft) })
         onClose()
       },
       t(($) => $.properties.save_failed),

@@ -30,11 +30,28 @@ interface Case {
   sent: object
 }
 
+/** Opens the form of the entry "Old", and adds to its name. */
+async function rename({ tab, key }: Pick<Case, 'tab' | 'key'>, server: object) {
+  const { client } = await show(tab, { server })
+  await client.refetchQueries({ queryKey: key })
+  await page.getByRole('button', { name: /^(Actions|More actions).* Old$/ }).click()
+  await page.getByRole('menuitem', { name: /^Edit/ }).click()
+  const name = page.getByRole('textbox', { name: 'Name', exact: true })
+  await name.click()
+  await userEvent.keyboard('{End} and new')
+  return { client, name }
+}
+const saveForm = () => page.getByRole('button', { name: /^Save/ }).click()
+
 it.each<[string, Case]>([
   [
     'label',
     {
-      tab: <LabelManager scope="issue" />,
+      tab: (
+        <div data-tab-scroll-root="" className="h-screen overflow-y-auto">
+          <LabelManager scope="issue" />
+        </div>
+      ),
       list: 'listLabels',
       update: 'updateLabel',
       key: labelKeys.all('acme'),
@@ -80,20 +97,26 @@ it.each<[string, Case]>([
     },
   ],
 ])('renaming a %s keeps what a colleague has changed meanwhile', async (_name, given) => {
-  const { tab, list, update, key, answer, theirs, sent } = given
+  const { list, update, key, answer, theirs, sent } = given
   const load = vi.fn(async () => answer({}))
   const save = vi.fn<(id: string, fields: object) => Promise<object>>(async () => entry)
-  const { client } = await show(tab, { server: { [list]: load, [update]: save } })
-  await client.refetchQueries({ queryKey: key })
-  await page.getByRole('button', { name: /^(Actions|More actions).* Old$/ }).click()
-  await page.getByRole('menuitem', { name: /^Edit/ }).click()
-  const name = page.getByRole('textbox', { name: 'Name', exact: true })
-  await name.click()
-  await userEvent.keyboard('{End} and new')
+  const { client, name } = await rename(given, { [list]: load, [update]: save })
   load.mockImplementation(async () => answer(theirs))
   await client.refetchQueries({ queryKey: key })
   await expect.element(name).toHaveValue('Old and new')
-  await page.getByRole('button', { name: /^Save/ }).click()
+  await saveForm()
   await vi.waitFor(() => expect(save).toHaveBeenCalled())
   expect(save.mock.calls[0]).toMatchObject(['x', { name: 'Old and new', ...sent }])
+})
+
+it('renaming a property keeps the option that another admin has added during an outage', async () => {
+  let options = property.config.options
+  const listProperties = async () => ({ properties: [{ ...property, config: { options } }] })
+  const updateProperty = vi.fn<ApiClient['updateProperty']>(async () => {})
+  await rename({ tab: <PropertiesTab />, key: propertyKeys.all('acme') }, { listProperties, updateProperty })
+  options = [...options, { id: 'months', name: 'Months', color: '#ef4444' }]
+  await saveForm()
+  await expect
+    .poll(() => updateProperty.mock.lastCall)
+    .toMatchObject(['x', { name: 'Old and new', config: { options } }])
 })
