@@ -4,14 +4,14 @@ import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { keepTypedText } from '@quorvel/ui/lib/typed-text.ts'
 import { Editor, type Extensions } from '@tiptap/core'
-import type { Node } from '@tiptap/pm/model'
-import { NodeSelection, Selection } from '@tiptap/pm/state'
+import { type EditorState, NodeSelection, Selection } from '@tiptap/pm/state'
 import type { ContentEditorHandle, Point, UploadPlaceholder } from '../content-editor-handle.ts'
 import type { ContentEditorProps } from '../content-editor-props.ts'
 import { armSuggestionTrigger } from '../extensions/arming/suggestion-trigger-arming.ts'
 import { EDITOR_OPTIONS } from '../extensions/index.ts'
 import { repairEmptyListItems } from '../extensions/lists/repair-empty-list-items.ts'
 import type { LiveRef } from '../extensions/options.ts'
+import { type EndedUploads, endedUploadsOf, settleEndedUploads } from '../extensions/upload/ended-uploads.ts'
 import { insertUploadPlaceholder, settleUploadNode, uploadAndInsertFile } from '../extensions/upload/upload-nodes.ts'
 import type { UploadHandler } from '../extensions/upload/upload-result.ts'
 import { SCROLL_MARGIN, uncoverCaret } from '../layout/uncover-caret.ts'
@@ -46,8 +46,8 @@ export class EditorSession implements ContentEditorHandle {
   #lastValue: string | undefined
   #dress: Partial<Dress> = {}
   #unregister = () => {}
-  /** A hidden page gets a new editor when it is shown again. Without a `value`, the editor starts with this text. */
-  #textWhenHidden: Node | undefined
+  /** A hidden page gets a new editor when it is shown again. Without a `value`, the editor starts with the text of the last one. */
+  #lastEditor: { state: EditorState; uploads: EndedUploads } | undefined
   readonly #caretWhenHidden: { current: number | undefined } = { current: undefined }
   /** Lets a dialog still ask before it discards what was typed in the editor that this one replaces. */
   #restoreTypedText = (_field: Element) => {}
@@ -66,7 +66,7 @@ export class EditorSession implements ContentEditorHandle {
   /** Creates the editor and renders it into `place`. */
   start(place: HTMLElement, extensions: Extensions): Editor {
     const { value, defaultValue = '', collaboration } = this.#props.current
-    const given = value ?? (this.#textWhenHidden ? writeMarkdown(this.#textWhenHidden) : defaultValue)
+    const given = value ?? this.#textOfLastEditor() ?? defaultValue
     const editor: Editor = new Editor({
       element: null,
       ...EDITOR_OPTIONS,
@@ -130,10 +130,20 @@ export class EditorSession implements ContentEditorHandle {
   end(): void {
     this.#unregister()
     this.#reports.end()
-    this.#textWhenHidden = this.#editor?.state.doc
-    if (this.#editor) this.#restoreTypedText = keepTypedText(this.#editor.view.dom)
+    if (this.#editor) {
+      this.#lastEditor = { state: this.#editor.state, uploads: endedUploadsOf(this.#editor) }
+      this.#restoreTypedText = keepTypedText(this.#editor.view.dom)
+    }
     this.#editor?.destroy()
     this.#editor = undefined
+  }
+
+  /** Includes files whose upload has ended since. */
+  #textOfLastEditor(): string | undefined {
+    if (!this.#lastEditor) return undefined
+    const { tr } = this.#lastEditor.state
+    settleEndedUploads(tr, this.#lastEditor.uploads)
+    return writeMarkdown(tr.doc)
   }
 
   /** Applies a new text from the host, unless that would discard the user's changes. */

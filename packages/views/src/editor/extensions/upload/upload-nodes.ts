@@ -56,7 +56,12 @@ function insertFile(editor: Editor, file: File, handler: UploadHandler, position
   return inThisWorkspace(async () => {
     const result = await handler(file, uploadId).catch(() => undefined)
     if (!editor.isDestroyed) settleUploadNode(editor, uploadId, result)
-    else sharedText?.settle(hasAddress(result) ? result : undefined)
+    else {
+      const ended = hasAddress(result) ? result : undefined
+      // For the editor that replaces this one when its hidden page is shown again.
+      endedUploadsOf(editor).set(uploadId, ended)
+      sharedText?.settle(ended)
+    }
     sharedText?.release()
     insertion.end()
     if (preview) URL.revokeObjectURL(preview)

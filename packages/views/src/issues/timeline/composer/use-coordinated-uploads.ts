@@ -79,9 +79,12 @@ export function useCoordinatedUploads(
   // Shows uploads that an earlier composer of this draft has started.
   useEffect(() => {
     if (!isEditorReady || !isShowingDraft) return
-    for (const { status, clientUploadId: uploadId, filename, size } of uploads)
+    // Not `uploads`: when a hidden page is shown again, that list is older than the draft. An upload that has ended meanwhile
+    // would be shown forever.
+    for (const { status, clientUploadId: uploadId, filename, size } of latest.current.binding.getUploads())
       if (status === 'uploading') editorRef.current?.insertUploadPlaceholder({ uploadId, filename, size })
-  }, [uploads, isEditorReady, isShowingDraft, editorRef])
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- also runs when another window starts an upload
+  }, [uploads, isEditorReady, isShowingDraft, editorRef, latest])
 
   const handleUpload = useCallback(
     (file: File, uploadId?: string): Promise<UploadResult | null> => {

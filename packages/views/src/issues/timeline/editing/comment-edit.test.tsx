@@ -5,7 +5,7 @@ import { useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fol
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { withoutClient, WSContext, type WSContextValue } from '@quorvel/core/realtime/ws-context.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
-import { Activity } from 'react'
+import { Activity, type ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page, userEvent } from 'vitest/browser'
@@ -37,20 +37,43 @@ it('discards an edit with Escape, but not when that closes a menu', async () => 
   await vi.waitFor(() => expect(useCommentDraftStore.getState().getDraft(key)).toBeUndefined())
 })
 
-it('keeps the text when the page closes during the upload of a file', async () => {
+const FILE_ID = '00000000-0000-4000-8000-000000000001'
+const fileLink = `!file[sync.log](/api/attachments/${FILE_ID}/download)`
+
+/** Starts to edit the comment with the text "Old", and attaches a file. Returns a function that ends its upload. */
+async function attachWhileEditing(id: string, ui: (timeline: ReactNode) => ReactNode) {
   const upload = Promise.withResolvers<FileAttachment>()
   const uploadFile = vi.fn(() => upload.promise)
-  serveTimeline([comment('c', { content: 'Old' })], { uploadFile })
-  const screen = await render(<TimelinePage />)
+  serveTimeline([comment(id, { content: 'Old' })], { uploadFile })
+  const screen = await render(ui(<TimelinePage />))
   await openEditor('Old')
   await expect.element(page.getByRole('textbox', { name: 'Write a comment' })).toHaveFocus()
   const chooser = document.querySelector<HTMLInputElement>('article input[type=file]')!
   await userEvent.upload(chooser, new File(['log'], 'sync.log', { type: 'text/plain' }))
   await vi.waitFor(() => expect(uploadFile).toHaveBeenCalledOnce())
+  const draft = () => useCommentDraftStore.getState().getDraft(commentDraftKeys.edit('i', id))
+  const endUpload = () => upload.resolve({ id: FILE_ID, filename: 'sync.log', url: '' })
+  return { screen, endUpload, draft }
+}
+
+it('keeps the text when the page closes during the upload of a file', async () => {
+  const { screen, endUpload, draft } = await attachWhileEditing('c', (timeline) => timeline)
   await screen.unmount()
-  upload.resolve({ id: 'f1', filename: 'sync.log', url: '/api/attachments/f1/download' })
-  const draft = () => useCommentDraftStore.getState().getDraft(commentDraftKeys.edit('i', 'c'))
-  await vi.waitFor(() => expect(draft()).toBe('Old\n\n!file[sync.log](/api/attachments/f1/download)'))
+  endUpload()
+  await vi.waitFor(() => expect(draft()).toBe(`Old\n\n${fileLink}`))
+})
+
+it('keeps a file whose upload ends while the page is hidden behind another tab', async () => {
+  const tab = (mode: 'visible' | 'hidden') => (timeline: ReactNode) => <Activity mode={mode}>{timeline}</Activity>
+  const { screen, endUpload, draft } = await attachWhileEditing('g', tab('visible'))
+  await screen.rerender(tab('hidden')(<TimelinePage />))
+  endUpload()
+  await vi.waitFor(() => expect(draft()).toContain(fileLink))
+  await screen.rerender(tab('visible')(<TimelinePage />))
+  await expect.element(page.getByRole('button', { name: 'Save' })).toBeEnabled()
+  await page.getByRole('textbox', { name: 'Write a comment' }).getByText('Old').click()
+  await userEvent.keyboard('{Home}Very ')
+  await vi.waitFor(() => expect(draft()).toBe(`Very Old\n\n${fileLink}`))
 })
 
 it('saves an earlier edit over the text that it began with, so that the server can refuse it', async () => {
