@@ -19,6 +19,7 @@ import {
   CatalogToolbar,
 } from '../settings/catalog/catalog-table.tsx'
 import { formatCatalogDate } from '../settings/catalog/format-catalog-date.ts'
+import { WindowedRows } from '../windowing/windowed-rows.tsx'
 import { DeleteLabelDialog } from './delete-label-dialog.tsx'
 import { LabelEditorDialog } from './label-editor-dialog.tsx'
 
@@ -62,32 +63,33 @@ export function LabelManager({ scope }: { scope: LabelCatalog }) {
               : t(($) => $.labels.empty, { scope: t(($) => $.labels.scopes[scope]) }),
           }}
         >
-          {shown.map((label) => (
-            <CatalogRow
-              key={label.id}
-              icon={<ColorDot color={label.color} />}
-              name={<span className="truncate">{label.name}</span>}
-              meta={
-                <>
-                  {label.description ? <span className="truncate">{label.description}</span> : <CatalogNoValue />}
-                  <span>{t(($) => $.labels.usage_count, { count: label.usage_count ?? 0 })}</span>
-                  <span>{formatCatalogDate(label.updated_at, locale)}</span>
-                </>
-              }
-              menu={
-                <CatalogRowMenu label={t(($) => $.labels.actions.open, { name: label.name })}>
-                  <DropdownMenuItem onClick={() => setEdited(label)}>
-                    <Pencil />
-                    {t(($) => $.labels.actions.edit)}
-                  </DropdownMenuItem>
-                  <DropdownMenuItem variant="destructive" onClick={() => setDeleted(label)}>
-                    <Trash2 />
-                    {t(($) => $.labels.actions.delete)}
-                  </DropdownMenuItem>
-                </CatalogRowMenu>
-              }
-            />
-          ))}
+          <WindowedRows rows={shown} rowHeight={45} className="[&>*>:not(:last-child)]:border-b">
+            {(label) => (
+              <CatalogRow
+                icon={<ColorDot color={label.color} />}
+                name={<span className="truncate">{label.name}</span>}
+                meta={
+                  <>
+                    {label.description ? <span className="truncate">{label.description}</span> : <CatalogNoValue />}
+                    <span>{t(($) => $.labels.usage_count, { count: label.usage_count ?? 0 })}</span>
+                    <span>{formatCatalogDate(label.updated_at, locale)}</span>
+                  </>
+                }
+                menu={
+                  <CatalogRowMenu label={t(($) => $.labels.actions.open, { name: label.name })}>
+                    <DropdownMenuItem onClick={() => setEdited(label)}>
+                      <Pencil />
+                      {t(($) => $.labels.actions.edit)}
+                    </DropdownMenuItem>
+                    <DropdownMenuItem variant="destructive" onClick={() => setDeleted(label)}>
+                      <Trash2 />
+                      {t(($) => $.labels.actions.delete)}
+                    </DropdownMenuItem>
+                  </CatalogRowMenu>
+                }
+              />
+            )}
+          </WindowedRows>
         </CatalogBody>
       </CatalogTable>
       <LabelEditorDialog open={isCreating} onOpenChange={setIsCreating} resourceType={scope} />

@@ -5,6 +5,7 @@ import { CheckboxMark } from '@quorvel/ui/components/checkbox.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useState } from 'react'
 import { SkillIcon } from '../../skills/skill-icon.tsx'
+import { WindowedRows } from '../../windowing/windowed-rows.tsx'
 
 type ListedSkill = Pick<SkillSummary, 'id' | 'name'> & { description?: string }
 
@@ -57,18 +58,17 @@ export function SkillPickerList<Skill extends ListedSkill>({
         />
       )}
       {message === undefined ? (
-        <ul className="-mx-1 max-h-72 min-h-0 overflow-y-auto">
-          {matching.map((skill) => {
-            const isSelected = selectedIds.has(skill.id)
-            return (
-              <li key={skill.id}>
+        <div role="list" data-tab-scroll-root="" className="-mx-1 max-h-72 min-h-0 overflow-y-auto">
+          <WindowedRows rows={matching} rowHeight={51}>
+            {(skill) => (
+              <div role="listitem">
                 <button
                   type="button"
-                  aria-pressed={isSelected}
+                  aria-pressed={selectedIds.has(skill.id)}
                   onClick={() => onToggle(skill)}
                   className="flex min-h-9 w-full items-center gap-2.5 rounded-sm px-2 py-1.5 text-left hover:bg-surface-hover"
                 >
-                  <CheckboxMark checked={isSelected} />
+                  <CheckboxMark checked={selectedIds.has(skill.id)} />
                   <SkillIcon className="text-muted-foreground" />
                   <span className="min-w-0 flex-1">
                     <span className="block truncate">{skill.name}</span>
@@ -77,10 +77,10 @@ export function SkillPickerList<Skill extends ListedSkill>({
                     )}
                   </span>
                 </button>
-              </li>
-            )
-          })}
-        </ul>
+              </div>
+            )}
+          </WindowedRows>
+        </div>
       ) : (
         <p
           role={loading ? 'status' : undefined}

@@ -40,8 +40,6 @@ export const CatalogHeader = ({ titles }: { titles: readonly string[] }) => (
   </div>
 )
 
-export const CatalogRows = ({ children }: { children: ReactNode }) => <ul className="divided">{children}</ul>
-
 interface CatalogRowProps {
   icon: ReactNode
   name: ReactNode
@@ -51,7 +49,8 @@ interface CatalogRowProps {
 }
 
 export const CatalogRow = ({ icon, name, meta, menu }: CatalogRowProps) => (
-  <li
+  <div
+    role="listitem"
     className={cn(
       'grid min-h-11 grid-cols-[minmax(0,1fr)_1.75rem] items-center gap-x-3 gap-y-0.5 py-2 pr-3 pl-4 hover:bg-surface-hover',
       wideGrid,
@@ -67,7 +66,7 @@ export const CatalogRow = ({ icon, name, meta, menu }: CatalogRowProps) => (
     <div className="col-start-2 row-span-2 row-start-1 justify-self-end @3xl/catalog:col-start-auto @3xl/catalog:row-span-1 @3xl/catalog:row-start-auto">
       {menu}
     </div>
-  </li>
+  </div>
 )
 
 /** Placeholder for an empty table cell. Hidden in the list layout. */
@@ -135,6 +134,11 @@ export function CatalogBody({ query, isEmpty, icon, texts, children }: CatalogBo
         {texts.loading}
       </div>
     )
-  if (!isEmpty) return <CatalogRows>{children}</CatalogRows>
+  if (!isEmpty)
+    return (
+      <div role="list" className="divided">
+        {children}
+      </div>
+    )
   return <CollectionPageState size="compact" icon={icon} title={texts.empty} description={texts.emptyHint} />
 }

@@ -19,6 +19,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { WindowedRows } from '../../windowing/windowed-rows.tsx'
 import type { SkillActionsContext } from '../use-skill-surroundings.ts'
 
 const MAX_SKILL_CHIPS = 6
@@ -119,7 +120,7 @@ function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentCho
       {mine.length + others.length > 0 && (
         <SearchField label={t(($) => $.actions.search_placeholder)} value={search} onValueChange={setSearch} />
       )}
-      <div className="-mx-2 min-h-24 flex-1 overflow-y-auto">
+      <div data-tab-scroll-root="" className="-mx-2 min-h-24 flex-1 overflow-y-auto">
         {groups.length === 0 && (
           <p className="px-2 py-6 text-center text-muted-foreground">
             {typed ? t(($) => $.actions.no_agents_match) : t(($) => $.actions.no_agents)}
@@ -137,17 +138,18 @@ function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentCho
               <span className="font-normal text-faint-foreground tabular-nums">{agents.length}</span>
             </CollapsibleTrigger>
             <CollapsibleContent>
-              {agents.map((agent) => (
-                <AgentPickerRow
-                  key={agent.id}
-                  agent={agent}
-                  missing={missingSkills(agent, skills).length}
-                  total={skills.length}
-                  selected={selectedIds.includes(agent.id)}
-                  disabled={isSaving}
-                  onToggle={() => setSelectedIds((ids) => toggled(ids, agent.id))}
-                />
-              ))}
+              <WindowedRows rows={agents} rowHeight={36}>
+                {(agent) => (
+                  <AgentPickerRow
+                    agent={agent}
+                    missing={missingSkills(agent, skills).length}
+                    total={skills.length}
+                    selected={selectedIds.includes(agent.id)}
+                    disabled={isSaving}
+                    onToggle={() => setSelectedIds((ids) => toggled(ids, agent.id))}
+                  />
+                )}
+              </WindowedRows>
             </CollapsibleContent>
           </Collapsible>
         ))}

@@ -6,6 +6,7 @@ import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
 import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
 import { Globe, Lock, Users } from 'lucide-react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { WindowedRows } from '../../../windowing/windowed-rows.tsx'
 import type { AccessChoiceValue, AccessDraft } from './access-change.ts'
 
 const SCOPES = [
@@ -67,25 +68,27 @@ export function AccessScopeChoice({
           {members.length === 0 ? (
             <p className="py-1 text-label font-normal text-muted-foreground">{t(($) => $.access.members_empty)}</p>
           ) : (
-            <ul className="-mx-2 max-h-56 overflow-y-auto">
-              {members.map(({ user_id, name }) => (
-                <li key={user_id}>
-                  <label className="flex h-8 cursor-pointer items-center gap-2.5 rounded-sm px-2 hover:bg-surface-hover">
-                    <Checkbox
-                      checked={memberIds.includes(user_id)}
-                      onCheckedChange={(isChecked) =>
-                        onChange({
-                          ...value,
-                          memberIds: isChecked ? [...memberIds, user_id] : memberIds.filter((id) => id !== user_id),
-                        })
-                      }
-                    />
-                    <ActorAvatar actorType="member" actorId={user_id} size="sm" profileLink={false} />
-                    <span className="truncate">{name}</span>
-                  </label>
-                </li>
-              ))}
-            </ul>
+            <div role="list" data-tab-scroll-root="" className="-mx-2 max-h-56 overflow-y-auto">
+              <WindowedRows rows={members} rowHeight={32}>
+                {({ user_id, name }) => (
+                  <div role="listitem">
+                    <label className="flex h-8 cursor-pointer items-center gap-2.5 rounded-sm px-2 hover:bg-surface-hover">
+                      <Checkbox
+                        checked={memberIds.includes(user_id)}
+                        onCheckedChange={(isChecked) =>
+                          onChange({
+                            ...value,
+                            memberIds: isChecked ? [...memberIds, user_id] : memberIds.filter((id) => id !== user_id),
+                          })
+                        }
+                      />
+                      <ActorAvatar actorType="member" actorId={user_id} size="sm" profileLink={false} />
+                      <span className="truncate">{name}</span>
+                    </label>
+                  </div>
+                )}
+              </WindowedRows>
+            </div>
           )}
           {memberIds.length === 0 && <FieldError className="py-1">{requiredText}</FieldError>}
         </div>
