@@ -19,6 +19,7 @@ import { ChatInputVoiceOverlay } from './chat-input-voice-overlay.tsx'
 import type { ChatInputProps } from './chat-input-props.ts'
 import { PageContextChip } from './page-context-chip.tsx'
 import { useChatComposer } from './use-chat-composer.ts'
+import { useDisabledText } from './use-disabled-text.ts'
 
 const noItems: readonly MentionItem[] = []
 
@@ -29,6 +30,7 @@ export function ChatInput(props: ChatInputProps) {
   const composer = useChatComposer(props)
   const { editorRef, uploads, submitting, submit } = composer
   const placeholder = usePlaceholder(props)
+  const textRef = useDisabledText(disabled)
   const canUpload = uploadEnabled && !disabled
   const upload = (file: File) => editorRef.current?.uploadFile(file)
   const dropZone = useFileDropZone({ onDrop: (files) => files.forEach(upload), enabled: canUpload })
@@ -76,9 +78,9 @@ export function ChatInput(props: ChatInputProps) {
         {/* This element only handles Tab. The editor inside it handles all other keys. */}
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
         <div
+          ref={textRef}
           aria-busy={submitting || undefined}
           aria-disabled={disabled || undefined}
-          inert={disabled}
           onKeyDown={composer.onEditorKeyDown}
           className={cn(
             'max-h-[min(40vh,20rem)] min-h-5.5 overflow-y-auto transition-opacity',
