@@ -1,4 +1,4 @@
-import type { SyntheticEvent } from 'react'
+import type { MouseEvent, SyntheticEvent } from 'react'
 
 /**
  * Stops an event from reaching the surrounding elements. For controls inside an element that handles the
@@ -11,3 +11,13 @@ export const stopPropagation = (event: SyntheticEvent): void => event.stopPropag
  * composer's buttons.
  */
 export const keepFocusInComposer = (event: SyntheticEvent): void => event.preventDefault()
+
+/**
+ * Returns a click handler that ignores the second click of a double click. Use it if an action takes effect quickly and must not happen
+ * twice: the second click would repeat it, or do it for the next item, whose button is then under the pointer.
+ */
+export const onFirstClick =
+  (action: () => void) =>
+  (event: MouseEvent): void => {
+    if (event.detail <= 1) action()
+  }

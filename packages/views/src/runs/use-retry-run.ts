@@ -3,6 +3,7 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useRerunIssue } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import type { MouseEvent } from 'react'
 import { toast } from 'sonner'
 
@@ -21,9 +22,7 @@ export function useRetryRun(issueId: string, taskId: string): RunRetry {
   const { t } = useT('issues')
   const failureText = useFailureText()
   const { mutateAsync, isPending } = useRerunIssue(issueId)
-  const retry = (event: MouseEvent) => {
-    // The second click of a double click can arrive after the request has ended.
-    if (event.detail > 1) return
+  const retry = onFirstClick(() => {
     void mutateAsync(taskId).catch((error: unknown) =>
       toast.error(
         errorCode(error) === 'invocation_not_allowed'
@@ -34,6 +33,6 @@ export function useRetryRun(issueId: string, taskId: string): RunRetry {
             ),
       ),
     )
-  }
+  })
   return { retry, isPending }
 }

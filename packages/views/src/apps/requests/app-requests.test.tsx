@@ -48,6 +48,19 @@ it('runs the corrected arguments, and refuses what is no object', async () => {
   await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'bob' }]])
 })
 
+it('does not approve the next request with the second click of a double click', async () => {
+  const approveAppRequest = vi.fn(async () => request('b'))
+  await open([request('b')], { approveAppRequest })
+  const approve = page.getByRole('button', { name: 'Approve' })
+  // The first click has approved the request above, which is no longer listed.
+  const secondClick = new MouseEvent('click', { bubbles: true, detail: 2 })
+  approve.element().dispatchEvent(secondClick)
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(approveAppRequest).not.toHaveBeenCalled()
+  await approve.click()
+  await expect.poll(() => approveAppRequest.mock.calls).toEqual([['b', undefined]])
+})
+
 it('goes on after a failure when it approves all, and reports limits first', async () => {
   const failures = [new ApiError('Slow down.', 429, 'Limited'), new ApiError('Broken.', 500, 'Failed')]
   const approveAppRequest = vi.fn(async () => {

@@ -5,6 +5,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { Link, Pencil, Play, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
@@ -39,7 +40,7 @@ export function AutopilotHeaderActions({ autopilot, canWrite, onEdit }: Autopilo
             size="sm"
             loading={isPending}
             disabled={isPending || status !== 'active'}
-            onClick={() => void runNow(id)}
+            onClick={onFirstClick(() => void runNow(id))}
           >
             {!isPending && <Play />}
             {isPending ? t(($) => $.detail.running) : t(($) => $.detail.run_now)}
