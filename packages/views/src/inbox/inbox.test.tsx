@@ -37,6 +37,18 @@ it('is worked through by keyboard, and one press takes the last step back', asyn
   expect(server.markInboxRead).toHaveBeenCalledTimes(2)
 })
 
+it('archives one notification with a double click, not also the next one that has opened', async () => {
+  const server = serveInbox([notice('a', 2), notice('b', 1)])
+  await render(<InboxWindow at="/home/inbox?issue=a" />)
+  const archive = page.getByRole('article').getByRole('button', { name: 'Archive' })
+  await archive.click()
+  await expect.element(heading('Notice b')).toBeVisible()
+  archive.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(server.archiveInbox.mock.calls).toEqual([['a']])
+  await expect.element(heading('Notice b')).toBeVisible()
+})
+
 it('leaves a notification unread after a return to its tab, until it is opened again', async () => {
   const server = serveInbox([notice('a', 1)])
   const tab = <InboxWindow at="/home/inbox?issue=a" />
