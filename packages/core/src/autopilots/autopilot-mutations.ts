@@ -142,11 +142,25 @@ interface OfTrigger extends OfAutopilot {
   triggerId: string
 }
 
-export const useCreateAutopilotTrigger = () =>
-  useAutopilotWrite(
-    ({ autopilotId, ...trigger }: OfAutopilot & NewTrigger) => api.createAutopilotTrigger(autopilotId, trigger),
-    detailOf,
-  )
+export function useCreateAutopilotTrigger() {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return useAutopilotWrite(({ autopilotId, ...trigger }: OfAutopilot & NewTrigger) => {
+    const detail = autopilotKeys.detail(ws, autopilotId)
+    return createOnce(
+      [detail, trigger],
+      () => api.createAutopilotTrigger(autopilotId, trigger),
+      findAddedTo(
+        client.getQueryData<AutopilotDetail>(detail)?.triggers,
+        async () => (await api.getAutopilot(autopilotId)).triggers,
+        ({ kind, cron_expression, label }) =>
+          kind === trigger.kind &&
+          (cron_expression ?? '') === (trigger.cron_expression ?? '') &&
+          (label ?? '') === (trigger.label ?? ''),
+      ),
+    )
+  }, detailOf)
+}
 
 export const useUpdateAutopilotTrigger = () =>
   useAutopilotWrite(
