@@ -1,5 +1,5 @@
 import '@quorvel/ui/styles.css'
-import { useRef, type ReactNode } from 'react'
+import { Activity, useRef, useState, type ReactNode } from 'react'
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { ContentEditor } from '../../editor/content-editor.tsx'
@@ -48,13 +48,15 @@ it('lists the top-level headings, follows reading and writing, and scrolls to a 
   await expect.poll(names).toEqual(['Why now', 'How'])
 })
 
+const chapter = (name: string) => `## ${name}\n\n${'Some words.\n\n'.repeat(300)}`
+const longText = (
+  <Page>
+    <ContentEditor defaultValue={['One', 'Two', 'Three', 'Four'].map(chapter).join('')} />
+  </Page>
+)
+
 it('scrolls to a heading of a long text, in which only the visible blocks have a layout', async () => {
-  const chapter = (name: string) => `## ${name}\n\n${'Some words.\n\n'.repeat(300)}`
-  await show(
-    <Page>
-      <ContentEditor defaultValue={['One', 'Two', 'Three', 'Four'].map(chapter).join('')} />
-    </Page>,
-  )
+  await show(longText)
   await expect.element(heading('One')).toHaveAttribute('aria-current', 'location')
   for (const name of ['Three', 'Two', 'Four']) {
     await heading(name).click()
@@ -63,4 +65,25 @@ it('scrolls to a heading of a long text, in which only the visible blocks have a
     expect(shown.top).toBeGreaterThan(0)
     expect(shown.top).toBeLessThan(100)
   }
+})
+
+it('follows reading in a long text again after its page was hidden, which replaces the editor', async () => {
+  function Tab() {
+    const [isHidden, setHidden] = useState(false)
+    return (
+      <>
+        <button onClick={() => setHidden(!isHidden)}>Switch tabs</button>
+        <Activity mode={isHidden ? 'hidden' : 'visible'}>{longText}</Activity>
+      </>
+    )
+  }
+  await show(<Tab />)
+  await heading('Three').click()
+  await expect.element(heading('Three')).toHaveAttribute('aria-current', 'location')
+  const switchTabs = page.getByRole('button', { name: 'Switch tabs' })
+  await switchTabs.click()
+  await expect.element(heading('Three')).not.toBeInTheDocument()
+  await switchTabs.click()
+  await heading('Two').click()
+  await expect.element(heading('Two')).toHaveAttribute('aria-current', 'location')
 })

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useState, type RefObject } from 'react'
-import { revealTextNode } from '../../editor/layout/windowed-layout.ts'
+import { revealTextNode, topOfBlock } from '../../editor/layout/windowed-layout.ts'
 import { readOutline, sameOutline, type OutlineHeading } from './read-outline.ts'
 import { watchDom } from './watch-dom.ts'
 
@@ -63,15 +63,13 @@ export function useActiveHeading(
   return active
 }
 
-/**
- * Returns the index of the last heading that isn't below the line. Blocks of a long text that are far from the visible part
- * have no layout, except for the last one of each hidden range, which has the height of the whole range.
- */
-const lastHeadingAbove = (line: number, headings: readonly OutlineHeading[]): number =>
-  headings.findLastIndex(({ element }, index) => {
-    // The next heading is known to be below the line.
-    const next = headings[index + 1]?.element
-    let block: Element | null = element
-    while (block && block !== next && !block.checkVisibility()) block = block.nextElementSibling
-    return block && block !== next && block.getBoundingClientRect().top <= line
-  })
+/** Returns the index of the last heading that isn't below the line. A binary search, because this runs while the user scrolls. */
+function lastHeadingAbove(line: number, headings: readonly OutlineHeading[]): number {
+  let [above, below] = [-1, headings.length]
+  while (below - above > 1) {
+    const middle = (above + below) >> 1
+    if (topOfBlock(headings[middle]!.element) <= line) above = middle
+    else below = middle
+  }
+  return above
+}

@@ -55,6 +55,7 @@ class LayoutWindow {
   }
 
   destroy(): void {
+    viewsByElement.delete(this.#view.dom)
     document.removeEventListener('scroll', this.#followScroll, true)
     this.#setRules('')
     this.#resizes.disconnect()
@@ -68,6 +69,13 @@ class LayoutWindow {
     this.#wanted = [[block - 20, block + 20]]
     this.#layOut()
     return wasHidden
+  }
+
+  /** If a block is hidden, returns the element that reserves the height of its range. */
+  placeholderOf(position: number): Element | undefined {
+    const block = this.#view.state.doc.resolve(position).index(0)
+    const gap = gapsBetween(this.#laidOut).find(([from, to]) => from <= block && block < to)
+    return gap && this.#view.dom.children[gap[1] - 1]
   }
 
   readonly #followScroll = ({ target }: Event) => {
@@ -175,6 +183,13 @@ export function revealTextNode(node: Node): ScrollBehavior {
   const view = element && viewsByElement.get(element)
   const wasHidden = view && revealPosition(view, view.posAtDOM(node, 0))
   return wasHidden || prefersReducedMotion() ? 'auto' : 'smooth'
+}
+
+/** The top of a block of text in the window. For a hidden block, the top of the hidden range. */
+export function topOfBlock(block: Element): number {
+  const view = block.parentElement && viewsByElement.get(block.parentElement)
+  const placeholder = view && windows.get(view)?.placeholderOf(view.posAtDOM(block, 0))
+  return (placeholder ?? block).getBoundingClientRect().top
 }
 
 export const WindowedLayout = Extension.create({
