@@ -1,7 +1,6 @@
 import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
 import { inboxFilterCount } from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import { countInboxRows, inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
-import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { inboxListLoad, type InboxListLoad } from '@quorvel/core/inbox/section-list.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -27,6 +26,7 @@ import { useInboxTabPrefetch } from '../tabs/use-inbox-prefetch.ts'
 import { InboxList } from './inbox-list.tsx'
 import { SnoozedInboxList } from './snoozed-inbox-list.tsx'
 import type { InboxPageState } from './use-inbox-page.ts'
+import { prepareOpening } from './use-read-while-open.ts'
 
 /** The list of notifications on the inbox page, for windows that are too narrow for the work panel, which otherwise contains it. */
 export function InboxListPanel({ page }: { page: InboxPageState }) {
@@ -151,9 +151,7 @@ function NotificationRows({ page, view }: { page: InboxPageState; view: 'inbox' 
   const { menuActions, dialog } = useInboxListMenu({ view, items, actions, archive, canUnsubscribe })
   const isFiltered = inboxFilterCount(isArchive ? archived.filters : list.filters) > 0
   const select = (item: InboxItem) => {
-    const selection = useInboxSelectionStore.getState()
-    selection.clearManualUnread(ws, item.id)
-    if (item.issue_id) selection.requestLanding(item.issue_id)
+    prepareOpening(item)
     open(inboxRowKey(item))
   }
   return (

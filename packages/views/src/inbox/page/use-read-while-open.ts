@@ -7,7 +7,7 @@ import { useAppForeground } from '../../platform/use-app-foreground.ts'
 
 /**
  * Marks the open notification as read, and also new ones for the same issue. Each is only marked once. So a failed request isn't repeated
- * endlessly, and a notification that the user marks as unread stays unread until another one is opened, or this one again.
+ * endlessly, and a notification that the user marks as unread stays unread while it is open, also after a look at another tab.
  */
 export function useReadWhileOpen(item: InboxItem | undefined, openKey: string | null): void {
   const ws = useWorkspaceId()
@@ -29,4 +29,11 @@ export function useReadWhileOpen(item: InboxItem | undefined, openKey: string | 
     seen.current.add(id)
     markRead(id)
   }, [id, isInForeground, manualUnreadId, markRead])
+}
+
+/** Call this when the user opens a notification. Its issue then scrolls to the comment, and it is marked as read. */
+export function prepareOpening({ id, issue_id, workspace_id }: InboxItem): void {
+  const selection = useInboxSelectionStore.getState()
+  selection.clearManualUnread(workspace_id, id)
+  if (issue_id) selection.requestLanding(issue_id)
 }

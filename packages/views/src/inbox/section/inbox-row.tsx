@@ -1,6 +1,5 @@
 import { inboxTypeGroup } from '@quorvel/core/inbox/filters/notification-types.ts'
 import { inboxRowTime, inboxSnoozeReturnedAt } from '@quorvel/core/inbox/filters/inbox-rows.ts'
-import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -19,6 +18,7 @@ import { shouldOpenRowMenu } from '../../popups/point-menu.ts'
 import type { InboxActions } from '../actions/use-inbox-actions.ts'
 import { InboxSnoozeMenu } from '../bar/snooze/inbox-snooze-menu.tsx'
 import { useInboxContextMenu } from '../menus/inbox-context-menu.tsx'
+import { prepareOpening } from '../page/use-read-while-open.ts'
 import { InboxActorAvatar, InboxActorLine } from '../rows/inbox-detail-label.tsx'
 import { inboxRowTitle, useTimeAgo, useTypeLabels } from '../rows/notification-texts.ts'
 import { INBOX_TYPE_ICONS } from '../rows/type-icons.ts'
@@ -80,11 +80,6 @@ export const InboxRow = memo(function InboxRow({
   const time = (
     <span className="flex-none text-caption text-faint-foreground tabular-nums">{timeAgo(inboxRowTime(item))}</span>
   )
-  const land = () => {
-    const selection = useInboxSelectionStore.getState()
-    selection.clearManualUnread(item.workspace_id, item.id)
-    if (issueId) selection.requestLanding(issueId)
-  }
   const nameClass = cn('block min-w-0 flex-1 truncate', unread ? 'font-medium' : 'font-normal')
   const name = (
     <>
@@ -124,7 +119,7 @@ export const InboxRow = memo(function InboxRow({
         data-issue-id={issueId ?? undefined}
         draggable={false}
         aria-current={active ? 'page' : undefined}
-        onNavigateInPlace={land}
+        onNavigateInPlace={() => prepareOpening(item)}
         className={cn(rowLinkClass, compact ? 'items-center gap-2' : 'flex-col')}
       >
         {compact ? (
@@ -188,7 +183,7 @@ export const InboxRow = memo(function InboxRow({
               title={title}
               onOpen={() => {
                 card.dismiss()
-                land()
+                prepareOpening(item)
               }}
               {...(!settled && {
                 onMarkRead: () => handlers.markRead(item),
