@@ -102,8 +102,8 @@ export class DocSession {
       },
       onUnsyncedChanges: ({ number }) => this.unsentText.unconfirmed(number),
       onStatus: ({ status }) => this.update({ connected: status === WebSocketStatus.Connected }),
-      // Called if the request for a ticket has failed. Without a ticket, no edits are exchanged, although the connection is open.
-      // If it is closed as well, the provider requests a ticket when it opens again.
+      // Called if the request for a ticket has failed, or if the server has refused the ticket. No edits are exchanged then, although the
+      // connection is open. If it is closed as well, the provider requests a ticket when it opens again.
       onAuthenticationFailed: () => this.#state.connected && this.#authenticateAgain(),
       onClose: ({ event }) => this.#closed(event.reason),
     }) as DocSession['provider']
