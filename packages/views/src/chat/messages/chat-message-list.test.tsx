@@ -1,5 +1,6 @@
 import { writeTaskMessageBatch } from '@quorvel/core/chat/cache/task-messages.ts'
 import type { TaskMessage } from '@quorvel/core/types/task.ts'
+import { Activity } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -224,4 +225,32 @@ it('sends a suggestion once, however often it is pressed', async () => {
   await expect.element(page.getByRole('button', { name: 'Four' })).not.toBeInTheDocument()
   finish()
   await expect.element(two).toBeEnabled()
+})
+
+it('stays at what was being read while the page is hidden behind another tab, or at the newest message', async () => {
+  const [cache, talk] = [testCache(), makeTalk(62)]
+  const tab = (mode: 'visible' | 'hidden', count: number) => (
+    <Activity mode={mode}>
+      <ChatFrame cache={cache}>
+        <ChatMessageList revealKey="s" messages={talk.slice(0, count)} />
+      </ChatFrame>
+    </Activity>
+  )
+  const { rerender } = await render(tab('visible', 60))
+  await heightAtRest()
+  await atNewest('Answer 59')
+  const lookElsewhere = async (count: number) => {
+    await rerender(tab('hidden', count))
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    await rerender(tab('visible', count))
+    await heightAtRest()
+  }
+  await lookElsewhere(61)
+  await atNewest('Question 60')
+  await scrollUp(1500)
+  const { row, top } = await settledTop()
+  const text = row.textContent
+  await lookElsewhere(62)
+  expect(visibleTop().textContent).toBe(text)
+  expect(visibleTop().getBoundingClientRect().top).toBeCloseTo(top, 0)
 })

@@ -70,7 +70,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const fade = useScrollFade(scrollRef, EDGE_FADE)
   const attachScroller = useCallback((element: HTMLElement | null) => {
     scrollRef.current = element
-    setScrollEl(element)
+    // React detaches it while the page is hidden. Without it, the list would be removed, and be at its end afterwards.
+    if (element) setScrollEl(element)
   }, [])
 
   const { pendingTaskId, showStatusPill, liveTaskId } = useLiveTurn(messages, pendingTask)
