@@ -10,6 +10,7 @@ import {
   wakesAssigneeOnComments,
   type WakeupDraftError,
 } from '@quorvel/core/issue-wakeups/wakeup-draft.ts'
+import { issueWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
 import { useCreateIssueWakeup } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { useT, type TextSelector } from '@quorvel/core/lib/use-t.ts'
@@ -88,6 +89,8 @@ export function WakeupCreateForm({
   const draft = { ...held, agentId: agent?.id ?? '' }
   const { data: issue } = useQuery(issueDetailOptions(workspaceId, issueId))
   const { data: properties } = useQuery(propertyListOptions(workspaceId))
+  // Without the issue's rules, a retry can't tell whether the first attempt has created one.
+  useQuery(issueWakeupsOptions(workspaceId, issueId))
   const { isPending, mutateAsync: create } = useCreateIssueWakeup(workspaceId, issueId)
   const [titleId, timeId, instructionId, untilId, errorId] = [useId(), useId(), useId(), useId(), useId()]
   const text = (key: string) => t(($) => $.wakeups.create[key])
@@ -115,7 +118,7 @@ export function WakeupCreateForm({
     }
     onBusy?.(true)
     try {
-      await create(input)
+      await create({ draft, input })
       onClose()
     } catch (failure) {
       setError(failureText(failure))
