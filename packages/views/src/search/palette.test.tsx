@@ -21,7 +21,7 @@ import { testCache } from '../testing/test-cache.ts'
 import { WindowProviders } from '../testing/window-providers.tsx'
 import { type CommandBarContext, useRegisterCommandBarContext } from './command-bar-context.ts'
 import { SearchCommand } from './search-command.tsx'
-import { useSearchStore } from './search-store.ts'
+import { openPalettePage, useSearchStore } from './search-store.ts'
 
 const agent = (name: string, fields: Partial<Agent> = {}): Agent => ({
   id: name.toLowerCase(),
@@ -246,6 +246,27 @@ it('changes an issue by single keys, and says why a change was refused once the 
   await expect.element(page.getByText('This issue is being archived.')).toBeVisible()
   expect(updateIssue).toHaveBeenCalledWith(photos.id, { priority: 'urgent' })
   await expect.element(input()).not.toBeInTheDocument()
+})
+
+it('renders only the visible ones of a thousand labels, and the arrow keys still reach the last one', async () => {
+  const labels = Array.from({ length: 1000 }, (_, index) => ({ id: `${index}`, name: `Label ${index}` }))
+  serve({ listLabels: async () => ({ labels }) })
+  await show()
+  openPalettePage({ page: { type: 'issue-labels', target: { kind: 'single', issue: photos } }, crumbs: ['ACM-8'] })
+  await isHighlighted('Label 0')
+  expect(rows().length).toBeLessThan(60)
+
+  page.getByRole('listbox').element().scrollTo({ top: 9000 })
+  await expect.element(row('Label 250')).toBeInViewport()
+  await userEvent.keyboard('l')
+  await isHighlighted('Label 0')
+  await expect.element(row('Label 0')).toBeInViewport()
+
+  await userEvent.keyboard('{ArrowUp}')
+  await isHighlighted('Label 999')
+  await expect.element(row('Label 999')).toBeInViewport()
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}')
+  await isHighlighted('Label 1')
 })
 
 it('reports that an autopilot could not be paused', async () => {

@@ -1,5 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ReactNode } from 'react'
+import { LongList } from '../../pickers/long-list.tsx'
 import { matchesRow } from '../root/scores.ts'
 import { HighlightText } from '../shell/highlight-text.tsx'
 import { usePalette } from '../shell/palette-context.ts'
@@ -41,24 +42,26 @@ export function OptionList({ heading, options, query }: OptionListProps) {
   if (shown.length === 0) return null
   return (
     <PaletteGroup heading={heading}>
-      {shown.map((option) => (
-        <PaletteItem
-          key={option.value}
-          value={option.value}
-          type={option.type ?? 'option'}
-          onSelect={() => {
-            close()
-            option.onPick()
-          }}
-        >
-          {option.icon}
-          <span className="min-w-0 truncate">
-            {option.isMarked === false ? option.label : <HighlightText text={option.label} query={query} />}
-          </span>
-          {option.detail}
-          {option.isCurrent ? <RowCheck label={option.currentLabel ?? t(($) => $.pages.current)} /> : option.trailing}
-        </PaletteItem>
-      ))}
+      <LongList entries={shown}>
+        {(option) => (
+          <PaletteItem
+            key={option.value}
+            value={option.value}
+            type={option.type ?? 'option'}
+            onSelect={() => {
+              close()
+              option.onPick()
+            }}
+          >
+            {option.icon}
+            <span className="min-w-0 truncate">
+              {option.isMarked === false ? option.label : <HighlightText text={option.label} query={query} />}
+            </span>
+            {option.detail}
+            {option.isCurrent ? <RowCheck label={option.currentLabel ?? t(($) => $.pages.current)} /> : option.trailing}
+          </PaletteItem>
+        )}
+      </LongList>
     </PaletteGroup>
   )
 }

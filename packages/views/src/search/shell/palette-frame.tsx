@@ -16,6 +16,7 @@ import {
 } from 'react'
 import { useStore } from 'zustand'
 import { type ClickIntent, resolveClickIntent } from '../../navigation/click-intent.ts'
+import { FollowersContext } from '../../pickers/long-list.tsx'
 import { useCommandBarContexts } from '../command-bar-context.ts'
 import { PageView } from '../pages/page-view.tsx'
 import { useRootModel } from '../root/root-model.ts'
@@ -106,7 +107,10 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
             aria-label={t(($) => $.title)}
             placeholder={entry ? t(($) => $.page_placeholder) : t(($) => $.placeholder)}
             value={query}
-            onChange={({ target }) => (entry ? setPageQuery : setRootQuery)(target.value)}
+            onChange={({ target }) => {
+              highlight.scrollToTop(list.current)
+              ;(entry ? setPageQuery : setRootQuery)(target.value)
+            }}
           />
           <Kbd aria-hidden className="hidden sm:inline-flex">
             Esc
@@ -120,7 +124,9 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
           className="max-h-[min(440px,55vh)] min-h-0 overflow-x-hidden overflow-y-auto overscroll-contain scroll-py-1.5 transition-[height] duration-[140ms] ease-out"
         >
           <div ref={content} className="px-1.5 pt-1 pb-2">
-            {entry && <PageView key={pageKey} page={entry.page} query={pageQuery} />}
+            <FollowersContext value={highlight.followers}>
+              {entry && <PageView key={pageKey} page={entry.page} query={pageQuery} />}
+            </FollowersContext>
             <Root query={rootQuery} isShown={entry === undefined} />
           </div>
         </div>

@@ -1,5 +1,6 @@
 import type { PointerEvent } from 'react'
 import { createStore } from 'zustand/vanilla'
+import { followScroll } from '../../pickers/long-list.tsx'
 
 const ITEM = '[data-qv=palette-item]'
 /** The value of the row that creates an issue from the query. It is also there if nothing was found. */
@@ -11,6 +12,8 @@ export const HAND_TO_AGENT = 'hand-to-agent'
  */
 export function createPaletteHighlight(listId: string) {
   const store = createStore(() => ({ value: '' }))
+  /** Long lists only render their visible rows. See `FollowersContext`. */
+  const followers = new Set<() => void>()
   let isMoved = false
   /** Set when Enter was pressed before any result had loaded. Dispatched on the first result as soon as it appears. */
   let earlyClick: MouseEvent | undefined
@@ -24,7 +27,14 @@ export function createPaletteHighlight(listId: string) {
 
   return {
     store,
+    followers,
     idOf: (value: string) => `${listId}-${value}`,
+
+    /** Call it when the user types, so that the first results are rendered and visible. */
+    scrollToTop(list: HTMLElement | null) {
+      list?.scrollTo({ top: 0 })
+      for (const follow of followers) follow()
+    },
 
     /** Call it when the query or the page changes, to highlight the first row again. */
     restart() {
@@ -36,7 +46,10 @@ export function createPaletteHighlight(listId: string) {
     followFirst(list: HTMLElement) {
       const [first] = rowsOf(list)
       if (isMoved || !first) return
-      if (valueOf(first) !== store.getState().value) {
+      const { value } = store.getState()
+      // Scrolling a long list replaces its rendered rows, which must not scroll it back to the top.
+      if (value && first.getBoundingClientRect().bottom < list.getBoundingClientRect().top) return
+      if (valueOf(first) !== value) {
         list.scrollTop = 0
         show(first)
       }
@@ -51,12 +64,18 @@ export function createPaletteHighlight(listId: string) {
     move(list: HTMLElement, step: 1 | -1) {
       isMoved = true
       const rows = rowsOf(list)
-      if (rows.length === 0) return
       const at = rows.findIndex((row) => valueOf(row) === store.getState().value)
-      const next = at < 0 ? (step > 0 ? 0 : rows.length - 1) : (at + step + rows.length) % rows.length
+      let next = at < 0 ? undefined : rows[at + step]
+      if (!next) {
+        list.scrollTop = step > 0 ? 0 : list.scrollHeight
+        followScroll(followers)
+        next = rowsOf(list).at(step > 0 ? 0 : -1)
+      }
+      if (!next) return
       // Also show the heading above the first row.
-      if (next === 0) list.scrollTop = 0
-      show(rows[next]!)
+      if (next === rows[0]) list.scrollTop = 0
+      show(next)
+      followScroll(followers)
     },
 
     point(value: string, { movementX, movementY }: PointerEvent) {
