@@ -1,10 +1,13 @@
 import '@quorvel/ui/styles.css'
-import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
+import { useRecentIssuesStore } from '@quorvel/core/issues/recent-issues.ts'
+import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { useState, type ReactNode } from 'react'
 import { show as showInWorkspace } from '../../pickers/pickers.test-support.tsx'
+import { testCache } from '../../../testing/test-cache.ts'
+import MarkDuplicateIssueModal from './mark-duplicate-issue.tsx'
 import { IssuePickerModal, type IssuePickerModalProps } from './issue-picker-modal.tsx'
 
 const issue = (id: string, title: string) => ({ id, identifier: `LRK-${id}`, title, status: 'todo' }) as Issue
@@ -20,17 +23,16 @@ beforeEach(() => {
   isDown = false
 })
 
-async function show(picker: ReactNode) {
-  await showInWorkspace(picker)
-  useFakeApi({
-    async searchIssues({ signal: _, ...query }: { q: string; signal: AbortSignal }) {
-      searched(query)
-      await untilAnswer
-      if (isDown) throw new Error('Offline')
-      return { issues: issues.filter(({ title }) => title.toLowerCase().includes(query.q)) }
-    },
-  })
+const server = {
+  async searchIssues({ signal: _, ...query }: { q: string; signal: AbortSignal }) {
+    searched(query)
+    await untilAnswer
+    if (isDown) throw new Error('Offline')
+    return { issues: issues.filter(({ title }) => title.toLowerCase().includes(query.q)) }
+  },
+  listIssueDuplicates: async () => ({ duplicates: [] }),
 }
+const show = (picker: ReactNode, client = testCache()) => showInWorkspace(picker, { server, client })
 
 const picked = vi.fn<(id: string) => void>()
 function Picker(props: Partial<IssuePickerModalProps>) {
@@ -77,11 +79,11 @@ it('ignores Enter while the list still shows the results of the previous text', 
   await show(<Picker />)
   await userEvent.type(field, 'i')
   await expect.element(page.getByRole('option', { name: 'Limit' })).toHaveAttribute('data-highlighted')
-  const server = Promise.withResolvers<void>()
-  untilAnswer = server.promise
+  const answer = Promise.withResolvers<void>()
+  untilAnswer = answer.promise
   await userEvent.type(field, 'gn{Enter}')
   expect(picked).not.toHaveBeenCalled()
-  server.resolve()
+  answer.resolve()
   await expect.poll(options).toEqual(['LRK-3Sign in by code'])
   await userEvent.keyboard('{Enter}')
   expect(picked.mock.calls).toEqual([['3']])
@@ -125,4 +127,21 @@ it('stays open while the caller works on the pick, and takes no other', async ()
   )
   await page.getByRole('option', { name: 'Limit' }).click()
   expect(picked.mock.calls).toEqual([['3']])
+})
+
+it('lists recent issues as originals of a duplicate only when the similar ones above them have loaded', async () => {
+  const answer = Promise.withResolvers<void>()
+  untilAnswer = answer.promise
+  const client = testCache()
+  const duplicate = issue('9', 'queue')
+  for (const each of [duplicate, ...issues]) client.setQueryData(issueKeys.detail('acme', each.id), each)
+  useRecentIssuesStore.setState({ byWorkspace: { acme: [{ id: '3', visitedAt: 1 }] } })
+  await show(
+    <MarkDuplicateIssueModal open onClose={vi.fn()} onOpenChangeComplete={vi.fn()} data={{ issueId: '9' }} />,
+    client,
+  )
+  await expect.poll(() => searched.mock.calls).toHaveLength(1)
+  expect(options()).toEqual([])
+  answer.resolve()
+  await expect.poll(options).toEqual(['LRK-1Limit the queue', 'LRK-2Queue for reviews', 'LRK-3Sign in by code'])
 })

@@ -15,7 +15,7 @@ export function useDuplicateSuggestions(issue: Issue | undefined, issueId: strin
   const { t } = useT('modals')
   const ws = useWorkspaceId()
   const q = issue?.title.trim() ?? ''
-  const { data: similar = [] } = useQuery({
+  const { data: similar = [], isLoading } = useQuery({
     queryKey: [...issueKeys.all(ws), 'duplicate-candidates', issueId, q],
     queryFn: async ({ signal }) => {
       const { issues } = await searchIssues({ q, limit: SUGGESTION_LIMIT, include_closed: true, signal })
@@ -32,6 +32,9 @@ export function useDuplicateSuggestions(issue: Issue | undefined, issueId: strin
   const recent = useQueries({ queries: recentIds.map((id) => issueDetailOptions(ws, id)) }).flatMap(
     ({ data }) => data ?? [],
   )
+  // The similar issues are listed first. If the recent ones were shown before those have loaded, they would move down, and an Enter
+  // meant for one of them would pick another issue.
+  if (isLoading) return []
   return [
     { key: 'similar', heading: t(($) => $.issue_picker.suggested_similar), issues: similar },
     {
