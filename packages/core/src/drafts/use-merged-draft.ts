@@ -13,11 +13,6 @@ export function useMergedDraft<Value>(saved: Value) {
   const draft = useMemo(() => mergeEdit(held.base, held.draft, saved), [held, saved])
   return {
     draft,
-    /**
-     * Applies the person's changes to a version that was read from the server just before saving. After an outage, the
-     * cached version lacks what others have changed.
-     */
-    draftOn: (current: Value) => mergeEdit(held.base, held.draft, current),
     isEdited: !isSameValue(draft, saved),
     edit: (change: (draft: Value) => Value) =>
       setHeld(({ base, draft: own }) => ({ base: saved, draft: change(mergeEdit(base, own, saved)) })),

@@ -1,4 +1,5 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -82,7 +83,8 @@ interface PropertyFormProps {
 function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: PropertyFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
-  const { draft, draftOn, edit } = useMergedDraft(draftOf(edited))
+  const saved = draftOf(edited)
+  const { draft, edit } = useMergedDraft(saved)
   const { mutateAsync: create } = useCreateProperty()
   const { mutateAsync: update } = useUpdateProperty()
   const canSave = !isSaving && canSaveProperty(draft)
@@ -97,7 +99,7 @@ function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: Prope
           const updateHere = inThisWorkspace(update)
           // The request replaces all options, and after an outage the cached ones lack those that others have added.
           const current = draftOf(await readProperty(edited.id))
-          await updateHere({ id: edited.id, ...propertyInput(draftOn(current)) })
+          await updateHere({ id: edited.id, ...propertyInput(mergeEdit(saved, draft, current)) })
         } else await create({ type: draft.type, ...propertyInput(draft) })
         onClose()
       },

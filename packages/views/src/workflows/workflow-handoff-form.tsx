@@ -1,4 +1,5 @@
 import type { IssueWorkflow, IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { NO_HANDOFF } from '@quorvel/core/issue-workflows/workflow-draft.ts'
 import { useWorkflowSharing } from '@quorvel/core/issue-workflows/use-workflow-sharing.ts'
@@ -50,7 +51,7 @@ function HandoffForm({
   const { others, label } = useWorkflowSharing(workflow, project?.id)
   const stepOf = (saved: IssueWorkflow) => workflowStep(saved, statusKey) ?? { status_key: statusKey, ...NO_HANDOFF }
   const savedStep = stepOf(workflow)
-  const { draft: step, draftOn, edit, settle } = useMergedDraft<IssueWorkflowStep>(savedStep)
+  const { draft: step, edit, settle } = useMergedDraft<IssueWorkflowStep>(savedStep)
   const [scope, setScope] = useState<'all' | 'project'>('all')
   const [isPreviewOpen, setPreviewOpen] = useState(false)
 
@@ -68,7 +69,9 @@ function HandoffForm({
         workflowId: workflow.id,
         statusKey,
         handoffFor(current) {
-          const { handler, instructions, next_status_key, back_status_key } = savedHandoff(draftOn(stepOf(current)))
+          const { handler, instructions, next_status_key, back_status_key } = savedHandoff(
+            mergeEdit(savedStep, step, stepOf(current)),
+          )
           return { handler, instructions, next_status_key, back_status_key }
         },
         copyForProjectId: copyFor?.id,
