@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useRef, useState } from 'react'
 import { copyText } from '../lib/clipboard.ts'
 
 const COPY_FEEDBACK_DURATION_MS = 2000
@@ -13,19 +13,12 @@ interface CopyFeedback {
 /** Copies text to the clipboard. `copied` is true for a short time afterwards, so that a button can show a check mark. */
 export function useCopyFeedback(durationMs = COPY_FEEDBACK_DURATION_MS): CopyFeedback {
   const [copied, setCopied] = useState(false)
+  // Also runs on while the page is hidden behind another tab, where people paste what they have copied.
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const isMounted = useRef(false)
-  useEffect(() => {
-    isMounted.current = true
-    return () => {
-      isMounted.current = false
-      clearTimeout(timer.current)
-    }
-  }, [])
   const copy = useCallback(
     async (text: string) => {
       const isCopied = await copyText(text)
-      if (isCopied && isMounted.current) {
+      if (isCopied) {
         setCopied(true)
         clearTimeout(timer.current)
         timer.current = setTimeout(() => setCopied(false), durationMs)

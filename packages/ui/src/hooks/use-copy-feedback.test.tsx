@@ -1,0 +1,23 @@
+import { Activity } from 'react'
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useCopyFeedback } from './use-copy-feedback.ts'
+
+vi.mock('../lib/clipboard.ts', () => ({ copyText: async () => true }))
+
+function CopyButton() {
+  const { copied, copy } = useCopyFeedback(200)
+  return <button onClick={() => void copy('LRK-1')}>{copied ? 'Copied' : 'Copy'}</button>
+}
+
+it('confirms a copy only for a moment, also if the person pastes it in another tab at once', async () => {
+  const button = <CopyButton />
+  const tab = (mode: 'visible' | 'hidden') => <Activity mode={mode}>{button}</Activity>
+  const { rerender } = await render(tab('visible'))
+  await page.getByText('Copy').click()
+  await expect.element(page.getByText('Copied')).toBeVisible()
+  await rerender(tab('hidden'))
+  await rerender(tab('visible'))
+  await expect.element(page.getByText('Copy', { exact: true })).toBeVisible()
+})
