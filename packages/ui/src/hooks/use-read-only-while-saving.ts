@@ -15,10 +15,10 @@ function refuse(event: Event): void {
 }
 
 /**
- * Makes the text fields of a form read-only. The returned function makes them editable again. The fields aren't disabled,
+ * Makes text fields read-only, for example those of a form. The returned function makes them editable again. The fields aren't disabled,
  * because a disabled field loses the focus.
  */
-function makeReadOnly(fields: readonly Element[]): () => void {
+export function makeReadOnly(fields: readonly Element[]): () => void {
   const inputs = fields.filter((field) => 'readOnly' in field && !field.readOnly) as HTMLInputElement[]
   for (const input of inputs) input.readOnly = true
   for (const field of fields) for (const type of edits) field.addEventListener(type, refuse, true)

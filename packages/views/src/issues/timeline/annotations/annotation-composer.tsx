@@ -4,9 +4,11 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Kbd } from '@quorvel/ui/components/kbd.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
+import { makeReadOnly } from '@quorvel/ui/hooks/use-read-only-while-saving.ts'
+import { textFieldsIn } from '@quorvel/ui/lib/typed-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Trash2 } from 'lucide-react'
-import { useRef, useState, type RefObject } from 'react'
+import { useLayoutEffect, useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../../editor/content-editor.tsx'
 import { EditorOverlayOwnerContext } from '../../../editor/host/overlay-owner.ts'
@@ -47,6 +49,8 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
   const [isSending, setSending] = useState(false)
   const isInFlight = useRef(false)
   const isBusy = isSending || controls?.submitting === true
+  const textRef = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => (isBusy && textRef.current ? makeReadOnly(textFieldsIn(textRef.current)) : undefined), [isBusy])
   const isBlank = annotation.note.trim() === ''
   const others = (controls?.annotations ?? []).filter(({ id }) => id !== annotation.id).length
   const hasBody = (controls?.draftContent ?? '').trim() !== ''
@@ -98,7 +102,7 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
         className="relative flex w-96 max-w-[calc(100vw-1rem)] flex-col gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-input"
       >
         <div
-          inert={isBusy}
+          ref={textRef}
           className={cn('max-h-60 overflow-y-auto text-body transition-opacity', isBusy && 'opacity-60')}
         >
           <ContentEditor
