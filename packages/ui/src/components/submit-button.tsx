@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { ArrowUp } from 'lucide-react'
 import { useId, type ReactNode } from 'react'
-import { keepFocusInComposer } from '../lib/event-handlers.ts'
+import { keepFocusInComposer, onFirstClick } from '../lib/event-handlers.ts'
 import { Button } from './button.tsx'
 import { Spinner } from './spinner.tsx'
 import { TooltipHint } from './tooltip-hint.tsx'
@@ -62,7 +62,8 @@ export function SubmitButton({
         aria-describedby={reason ? reasonId : undefined}
         onPointerDown={keepFocusInComposer}
         onMouseDown={keepFocusInComposer}
-        onClick={() => (running ? onStop : onClick)?.()}
+        // The button that stops the agent appears where the message was sent, under the pointer.
+        onClick={onFirstClick(() => (running ? onStop : onClick)?.())}
       >
         <span className="grid place-items-center" data-mode={mode}>
           <span data-shown={mode === 'stop'} className={cn(glyph, 'size-2.5 rounded-[2px] bg-current')} />

@@ -58,6 +58,17 @@ beforeEach(() => {
   for (const key of Object.keys(drafts().inputDrafts)) drafts().clearInputDraft(key)
 })
 
+it('a double click on Send does not stop the message, although Stop is then under the pointer', async () => {
+  const { onSend } = slowSend()
+  const onStop = vi.fn()
+  await open({ onSend, onStop })
+  await write('Hello')
+  await sendButton().dblClick()
+  await vi.waitFor(() => expect(onSend).toHaveBeenCalledOnce())
+  await expect.element(page.getByRole('button', { name: 'Stop' })).toBeVisible()
+  expect(onStop).not.toHaveBeenCalled()
+})
+
 it('keeps the text until the server has it, and everything that is written meanwhile', async () => {
   const { onSend, answer } = slowSend()
   await open({ onSend })
