@@ -55,6 +55,7 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
   const people = useMemberCommands(workspace, ask)
   const isChoosingProjects = people.guestProjects !== undefined
   const guestProjects = useLastWhileOpen(isChoosingProjects, people.guestProjects)
+  const savedProjects = members.find(({ id }) => id === guestProjects?.member.id)?.project_ids ?? noProjects
   const [creating, setCreating] = useState<'invitation' | 'link'>()
   useInviteRequest(viewer, canManage, () => setCreating('invitation'))
 
@@ -146,10 +147,10 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
           guestProjects?.mode === 'demote' ? t(($) => $.members.demote_confirm) : t(($) => $.members.save_projects)
         }
         projects={projects}
-        saved={members.find(({ id }) => id === guestProjects?.member.id)?.project_ids ?? noProjects}
+        saved={savedProjects}
         onOpenChange={(open) => !open && people.setGuestProjects(undefined)}
         onConfirm={async (selected) => {
-          if (guestProjects) await people.handleProjectsConfirm(guestProjects, selected)
+          if (guestProjects) await people.handleProjectsConfirm(guestProjects, savedProjects, selected)
         }}
       />
       <ResetPasswordDialog
