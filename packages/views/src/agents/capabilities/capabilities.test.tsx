@@ -37,7 +37,11 @@ async function open(Tab: Tab, fields: Partial<Agent>, server: Workspace['server'
       </>
     )
   }
-  const { client } = await show(<Page />, { agents: [{ ...crew.agents[0]!, ...fields }], server })
+  const getAgent = async () => client.getQueryData<Agent[]>(workspaceKeys.agents('acme'))![0]
+  const { client } = await show(<Page />, {
+    agents: [{ ...crew.agents[0]!, ...fields }],
+    server: { getAgent, ...server },
+  })
   return { client, sent, change }
 }
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -173,6 +177,21 @@ it('follows arguments that somebody else changes, also while one of them is edit
   await userEvent.keyboard('{Enter}')
   await button('Save').click()
   await expect.poll(() => changes(sent)).toEqual([{ custom_args: ['--a', '--b=1'] }])
+})
+
+it('saving arguments keeps the one that a colleague has added during an outage', async () => {
+  const getAgent = async () => ({ ...crew.agents[0]!, custom_args: ['--safe', '--a'] })
+  const { sent } = await open(
+    (props) => <CustomArgsTab {...props} runtimeDevice={undefined} />,
+    { custom_args: ['--a'] },
+    { getAgent },
+  )
+  await button('Add argument').click()
+  await userEvent.keyboard('--b{Enter}')
+  await button('Save').click()
+  await expect.poll(() => changes(sent)).toEqual([{ custom_args: ['--safe', '--a', '--b'] }])
+  await expect.element(page.getByText('--safe')).toBeVisible()
+  await expect.element(button('Save')).toBeDisabled()
 })
 
 const local = (key: string, fields: Partial<RuntimeLocalSkill> = {}): RuntimeLocalSkill => ({

@@ -1,5 +1,8 @@
+import { api } from '@quorvel/core/api/client.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
@@ -43,7 +46,8 @@ const formatArgForPreview = (arg: string) =>
 export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: CustomArgsTabProps) {
   const { t } = useT('agents')
   const report = useReportedChange()
-  const { draft: args, edit, isEdited: isDirty, settle } = useMergedDraft(agent.custom_args ?? noArgs)
+  const saved = agent.custom_args ?? noArgs
+  const { draft: args, edit, isEdited: isDirty, settle } = useMergedDraft(saved)
   const ids = argIds(args)
   const [editor, setEditor] = useState<Editor | null>(null)
   const [isSaving, setSaving] = useState(false)
@@ -69,7 +73,10 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
     setSaving(true)
     const isDone = await report(
       async () => {
-        await onSave({ custom_args: args })
+        const saveHere = inThisWorkspace(onSave)
+        // The request replaces all arguments, and after an outage the cached ones lack those that others have added.
+        const { custom_args: current } = await api.getAgent(agent.id)
+        await saveHere({ custom_args: mergeEdit(saved, args, current ?? noArgs) })
         settle(args)
       },
       t(($) => $.tab_body.custom_args.save_failed_toast),
