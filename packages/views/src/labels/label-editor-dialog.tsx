@@ -2,6 +2,7 @@ import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useCreateLabel, useUpdateLabel } from '@quorvel/core/labels/label-mutations.ts'
 import type { LabelCatalog } from '@quorvel/core/labels/keys.ts'
+import { changedFields } from '@quorvel/core/lib/changed-fields.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -50,6 +51,18 @@ export function LabelEditorDialog({ open, onOpenChange, resourceType, label }: L
   )
 }
 
+const draftOf = (label: WorkspaceLabel | undefined) => ({
+  name: label?.name ?? '',
+  description: label?.description ?? '',
+  color: label?.color ?? PALETTE_PRESETS.blue,
+})
+
+const labelInput = ({ name, description, color }: ReturnType<typeof draftOf>) => ({
+  name: name.trim(),
+  description: description.trim(),
+  color,
+})
+
 interface LabelFormProps {
   edited: WorkspaceLabel | undefined
   resourceType: LabelCatalog
@@ -62,11 +75,8 @@ interface LabelFormProps {
 function LabelForm({ edited, resourceType, isSaving, setSaving, onClose }: LabelFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
-  const { draft, edit } = useMergedDraft({
-    name: edited?.name ?? '',
-    description: edited?.description ?? '',
-    color: edited?.color ?? PALETTE_PRESETS.blue,
-  })
+  const saved = draftOf(edited)
+  const { draft, edit, isEdited } = useMergedDraft(saved)
   const { name, description, color } = draft
   const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const { mutateAsync: create } = useCreateLabel()
@@ -75,17 +85,17 @@ function LabelForm({ edited, resourceType, isSaving, setSaving, onClose }: Label
   const [nameId, descriptionId, colorId] = [useId(), useId(), useId()]
 
   const save = async () => {
-    const fields = { name: name.trim(), description: description.trim(), color }
+    const fields = labelInput(draft)
     setSaving(true)
     await report(
       async () => {
-        if (edited)
+        if (!edited) await create({ resource_type: resourceType, ...fields })
+        else if (isEdited)
           await update({
             id: edited.id,
             resource_type: edited.resource_type ?? resourceType,
-            ...fields,
+            ...changedFields(labelInput(saved), fields),
           })
-        else await create({ resource_type: resourceType, ...fields })
         onClose()
       },
       t(($) => $.labels.save_failed),

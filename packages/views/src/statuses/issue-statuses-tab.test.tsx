@@ -90,7 +90,7 @@ it('renames a status without changing its unknown icon or giving it a colour', a
   await page.getByRole('textbox', { name: 'Name' }).fill('On hold')
   await userEvent.keyboard('{Enter}')
   await vi.waitFor(() => expect(updateIssueStatus).toHaveBeenCalled())
-  expect(updateIssueStatus).toHaveBeenCalledWith('waiting', { name: 'On hold', description: '' })
+  expect(updateIssueStatus).toHaveBeenCalledWith('waiting', { name: 'On hold' })
 })
 
 it('keeps the dialog open while an icon is being saved, so that a late response can’t close the next', async () => {

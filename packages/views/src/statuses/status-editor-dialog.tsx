@@ -2,6 +2,7 @@ import { PALETTE_PRESETS } from '@quorvel/core/appearance/palette.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useCreateIssueStatus, useUpdateIssueStatus } from '@quorvel/core/issue-statuses/status-mutations.ts'
 import { ALL_STATUSES, normalizeIssueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { changedFields } from '@quorvel/core/lib/changed-fields.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { IssueStatus, IssueStatusCategory } from '@quorvel/core/types/issue.ts'
@@ -52,6 +53,23 @@ export function StatusEditorDialog({ open, onOpenChange, status, category }: Sta
   )
 }
 
+const draftOf = (status: IssueStatus | undefined, category: IssueStatusCategory | undefined) => ({
+  name: status?.name ?? '',
+  description: status?.description ?? '',
+  category: normalizeIssueStatusCategory(status?.category ?? category) ?? ('unstarted' as const),
+  // A status that was created together with a workflow has no colour. Its icon takes the colour of the category.
+  color: status ? (status.color ?? '') : PALETTE_PRESETS.blue,
+  // A newer version may have stored an icon that is unknown here.
+  icon: status?.icon ?? '',
+})
+
+const statusInput = ({ name, description, color, icon }: ReturnType<typeof draftOf>) => ({
+  name: name.trim(),
+  description: description.trim(),
+  color,
+  icon,
+})
+
 interface StatusFormProps extends Pick<StatusEditorDialogProps, 'category'> {
   edited: IssueStatus | undefined
   isSaving: boolean
@@ -63,35 +81,26 @@ interface StatusFormProps extends Pick<StatusEditorDialogProps, 'category'> {
 function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: StatusFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
-  const { draft, edit } = useMergedDraft({
-    name: edited?.name ?? '',
-    description: edited?.description ?? '',
-    category: normalizeIssueStatusCategory(edited?.category ?? preset) ?? ('unstarted' as const),
-    // A status that was created together with a workflow has no colour. Its icon takes the colour of the category.
-    color: edited ? (edited.color ?? '') : PALETTE_PRESETS.blue,
-    icon: ISSUE_STATUS_ICONS.find((shape) => shape === edited?.icon) ?? ('' as const),
-  })
-  // Whether the user has chosen another icon. If not, no icon is sent, because a newer version may have stored one that is unknown here.
-  const [isIconChanged, setIsIconChanged] = useState(false)
+  const saved = draftOf(edited, preset)
+  const { draft, edit, isEdited } = useMergedDraft(saved)
   const { mutateAsync: create } = useCreateIssueStatus()
   const { mutateAsync: update } = useUpdateIssueStatus()
   const [nameId, categoryId, descriptionId, colorId, iconId] = [useId(), useId(), useId(), useId(), useId()]
   const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
-  const name = draft.name.trim()
-  const description = draft.description.trim()
+  const fields = statusInput(draft)
+  const { name, description } = fields
+  const shownIcon = ISSUE_STATUS_ICONS.find((shape) => shape === draft.icon) ?? ''
   const isTooLong = description.length > MAX_DESCRIPTION_LENGTH
 
   const save = async () => {
     if (!name || isTooLong || isSaving) return
-    const fields = { name, description, ...(draft.color !== '' && { color: draft.color }) }
     setSaving(true)
     await report(
       async () => {
-        if (edited) await update({ id: edited.id, ...fields, ...(isIconChanged && { icon: draft.icon }) })
-        else {
-          const { key } = await create({ ...fields, category: draft.category, icon: draft.icon })
+        if (!edited) {
+          const { key } = await create({ ...fields, category: draft.category })
           if (key) toast.success(t(($) => $.issue_statuses.editor.created, { key }))
-        }
+        } else if (isEdited) await update({ id: edited.id, ...changedFields(statusInput(saved), fields) })
         onClose()
       },
       t(($) => $.issue_statuses.editor.save_failed),
@@ -107,10 +116,6 @@ function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: 
       className="size-4"
     />
   )
-  const pickIcon = (icon: StatusShape | '') => {
-    change({ icon })
-    setIsIconChanged(true)
-  }
   return (
     <form
       className="contents"
@@ -185,7 +190,7 @@ function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: 
           onChange={(color) => change({ color })}
           trigger={
             <Button variant="outline" aria-labelledby={colorId} className="w-fit font-mono text-caption font-normal">
-              {glyph(draft.icon)}
+              {glyph(shownIcon)}
               {draft.color.toUpperCase()}
             </Button>
           }
@@ -197,9 +202,9 @@ function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: 
           <Button
             variant="outline"
             size="sm"
-            aria-pressed={draft.icon === ''}
+            aria-pressed={shownIcon === ''}
             className="aria-pressed:bg-accent"
-            onClick={() => pickIcon('')}
+            onClick={() => change({ icon: '' })}
           >
             {t(($) => $.issue_statuses.editor.icon_shapes.default)}
           </Button>
@@ -214,9 +219,9 @@ function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: 
                     variant="outline"
                     size="icon-sm"
                     aria-label={label}
-                    aria-pressed={draft.icon === shape}
+                    aria-pressed={shownIcon === shape}
                     className="aria-pressed:bg-accent"
-                    onClick={() => pickIcon(shape)}
+                    onClick={() => change({ icon: shape })}
                   >
                     {glyph(shape)}
                   </Button>

@@ -1,7 +1,7 @@
 import type { AgentRuntime } from '../../types/runtime.ts'
 import type { Member } from '../../types/workspace.ts'
 import type { RuntimeModel } from '../../runtimes/runtime-models.ts'
-import { isSameValue } from '../../lib/is-same-value.ts'
+import { changedFields } from '../../lib/changed-fields.ts'
 import { recordOf } from '../../lib/is-record.ts'
 import type { BuilderDraftPayload } from './draft-block.ts'
 import type { BuilderDraft } from './merge-draft.ts'
@@ -64,7 +64,5 @@ export function decodeBuilderInput(content: string): string {
  * Returns the fields of a proposal that differ from the form sent with the person's message. The other fields only
  * repeat the form, and would undo what the person has changed since.
  */
-export function changedFields(proposal: BuilderDraftPayload, sentMessage: string): BuilderDraftPayload {
-  const sent = recordOf(readBuilderInput(sentMessage)['current_draft'])
-  return Object.fromEntries(Object.entries(proposal).filter(([field, value]) => !isSameValue(value, sent[field])))
-}
+export const proposedChanges = (proposal: BuilderDraftPayload, sentMessage: string): BuilderDraftPayload =>
+  changedFields(recordOf(readBuilderInput(sentMessage)['current_draft']), proposal)

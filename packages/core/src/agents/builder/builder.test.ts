@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { changedFields, decodeBuilderInput, encodeBuilderInput } from './builder-input.ts'
+import { decodeBuilderInput, encodeBuilderInput, proposedChanges } from './builder-input.ts'
 import { escapeJsonStringControlCharacters, parseBuilderDraft, stripBuilderDraft } from './draft-block.ts'
 import { mergeBuilderDraft, type BuilderDraft } from './merge-draft.ts'
 
@@ -97,6 +97,6 @@ it('a request travels with the form and comes back alone', () => {
 it('a proposal only changes the fields that differ from the form it answers', () => {
   const input = encodeBuilderInput('Rename it', form, [], [], null, null)
   const proposal = { name: 'Fox', description: 'Sees at night', skill_ids: ['s1'] }
-  expect(changedFields(proposal, input)).toEqual(fox)
-  expect(changedFields(proposal, 'Just words')).toEqual(proposal)
+  expect(proposedChanges(proposal, input)).toEqual(fox)
+  expect(proposedChanges(proposal, 'Just words')).toEqual(proposal)
 })

@@ -85,7 +85,7 @@ function QuickActionForm({ edited, onSubmit, isSaving, onSavingChange, onClose }
   const save = async () => {
     onSavingChange(true)
     await report(async () => {
-      await onSubmit(form)
+      if (!edited || isEdited) await onSubmit(form)
       onClose()
     })
     onSavingChange(false)

@@ -1,4 +1,4 @@
-import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
+import type { QuickAction, QuickActionInput } from '@quorvel/core/api/endpoints/catalog.ts'
 
 const STALE_AFTER_MS = 90 * 86_400_000
 
@@ -31,13 +31,10 @@ export const toFormState = (action: QuickAction | undefined): QuickActionFormSta
       }
     : EMPTY_FORM
 
-export const quickActionInput = ({ name, description, prompt, visibility, target }: QuickActionFormState) => ({
-  name,
-  description,
-  prompt,
-  visibility,
-  assignee_type: target?.type ?? '',
-  assignee_id: target?.id ?? '',
+/** Returns what to send for the given fields of the form. */
+export const quickActionInput = ({ target, ...fields }: Partial<QuickActionFormState>): QuickActionInput => ({
+  ...fields,
+  ...(target !== undefined && { assignee_type: target?.type ?? '', assignee_id: target?.id ?? '' }),
 })
 
 /**

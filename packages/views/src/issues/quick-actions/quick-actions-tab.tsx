@@ -1,4 +1,5 @@
 import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
+import { changedFields } from '@quorvel/core/lib/changed-fields.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -27,7 +28,13 @@ import {
 } from '../../settings/catalog/catalog-table.tsx'
 import { formatCatalogDate } from '../../settings/catalog/format-catalog-date.ts'
 import { QuickActionDialog } from './quick-action-dialog.tsx'
-import { isStale, quickActionInput, sortQuickActions, type QuickActionFormState } from './quick-action-rules.ts'
+import {
+  isStale,
+  quickActionInput,
+  sortQuickActions,
+  toFormState,
+  type QuickActionFormState,
+} from './quick-action-rules.ts'
 
 const none: QuickAction[] = []
 
@@ -41,7 +48,8 @@ export function QuickActionsTab() {
   const { mutateAsync: update } = useUpdateQuickAction()
   const { mutateAsync: remove } = useDeleteQuickAction()
   const [search, setSearch] = useState('')
-  const [edited, setEdited] = useState<QuickAction>()
+  const [opened, setOpened] = useState<QuickAction>()
+  const edited = actions.find(({ id }) => id === opened?.id) ?? opened
   const [isCreating, setIsCreating] = useState(false)
   const [deleted, setDeleted] = useState<QuickAction>()
   const words = search.trim().toLowerCase()
@@ -49,12 +57,12 @@ export function QuickActionsTab() {
     [name, target_name ?? ''].some((text) => text.toLowerCase().includes(words)),
   )
   const close = () => {
-    setEdited(undefined)
+    setOpened(undefined)
     setIsCreating(false)
   }
   const submit = async (form: QuickActionFormState) => {
-    const input = quickActionInput(form)
-    await (edited ? update({ id: edited.id, ...input }) : create(input))
+    if (edited) await update({ id: edited.id, ...quickActionInput(changedFields(toFormState(edited), form)) })
+    else await create(quickActionInput(form))
   }
   return (
     <SettingsTab
@@ -89,7 +97,7 @@ export function QuickActionsTab() {
             <QuickActionRow
               key={action.id}
               action={action}
-              onEdit={() => setEdited(action)}
+              onEdit={() => setOpened(action)}
               onDelete={() => setDeleted(action)}
             />
           ))}
@@ -97,7 +105,7 @@ export function QuickActionsTab() {
       </CatalogTable>
       <QuickActionDialog
         open={isCreating || edited !== undefined}
-        action={actions.find(({ id }) => id === edited?.id) ?? edited}
+        action={edited}
         onOpenChange={(open) => !open && close()}
         onSubmit={submit}
       />

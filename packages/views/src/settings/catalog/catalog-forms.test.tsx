@@ -26,8 +26,8 @@ interface Case {
   /** The server's list, with what a colleague has changed. */
   answer: (changes: object) => object
   theirs: object
-  /** What is sent, beside the new name. */
-  sent: object
+  /** What is sent beside the new name. Nothing if the server keeps the fields that are missing in the request. */
+  sent?: object
 }
 
 /** Opens the form of the entry "Old", and adds to its name. */
@@ -57,7 +57,6 @@ it.each<[string, Case]>([
       key: labelKeys.all('acme'),
       answer: (changes) => ({ labels: [{ ...entry, ...changes }] }),
       theirs: { description: 'Theirs now', color: '#ef4444' },
-      sent: { description: 'Theirs now', color: '#ef4444' },
     },
   ],
   [
@@ -69,7 +68,6 @@ it.each<[string, Case]>([
       key: issueStatusKeys.list('acme'),
       answer: (changes) => ({ statuses: [{ ...status, ...changes }], total: 1 }),
       theirs: { description: 'Theirs now', color: '#ef4444' },
-      sent: { description: 'Theirs now', color: '#ef4444' },
     },
   ],
   [
@@ -81,7 +79,6 @@ it.each<[string, Case]>([
       key: quickActionKeys.all('acme'),
       answer: (changes) => ({ quick_actions: [{ ...action, ...changes }] }),
       theirs: { prompt: 'Do it well', assignee_type: 'squad', assignee_id: 'night' },
-      sent: { prompt: 'Do it well', assignee_type: 'squad', assignee_id: 'night' },
     },
   ],
   [
@@ -93,7 +90,10 @@ it.each<[string, Case]>([
       key: propertyKeys.all('acme'),
       answer: (changes) => ({ properties: [{ ...property, ...changes }] }),
       theirs: { config: { options: [...property.config.options, { id: 'months', name: 'Months', color: '#ef4444' }] } },
-      sent: { config: { options: [{ id: 'days' }, { id: 'months' }] } },
+      sent: {
+        description: 'Theirs at first',
+        config: { options: [expect.objectContaining({ id: 'days' }), expect.objectContaining({ id: 'months' })] },
+      },
     },
   ],
 ])('renaming a %s keeps what a colleague has changed meanwhile', async (_name, given) => {
@@ -106,7 +106,7 @@ it.each<[string, Case]>([
   await expect.element(name).toHaveValue('Old and new')
   await saveForm()
   await vi.waitFor(() => expect(save).toHaveBeenCalled())
-  expect(save.mock.calls[0]).toMatchObject(['x', { name: 'Old and new', ...sent }])
+  expect(save.mock.calls[0]).toEqual(['x', { name: 'Old and new', ...sent }])
 })
 
 it('renaming a property keeps the option that another admin has added during an outage', async () => {

@@ -1,5 +1,5 @@
 import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
-import { changedFields, decodeBuilderInput, encodeBuilderInput } from '@quorvel/core/agents/builder/builder-input.ts'
+import { decodeBuilderInput, encodeBuilderInput, proposedChanges } from '@quorvel/core/agents/builder/builder-input.ts'
 import { parseBuilderDraft, type BuilderDraftPayload } from '@quorvel/core/agents/builder/draft-block.ts'
 import { applyDraftRuntimeChange } from '@quorvel/core/agents/builder/draft-changes.ts'
 import { mergeBuilderDraft } from '@quorvel/core/agents/builder/merge-draft.ts'
@@ -49,7 +49,7 @@ function findProposal(messages: readonly ChatMessage[], completed: boolean) {
     const payload = isProposal(message) ? parseBuilderDraft(message.content, { completed }) : null
     if (!payload) continue
     const sent = messages.slice(0, index).findLast(({ role }) => role === 'user')
-    return { id: message.id, payload: changedFields(payload, sent?.content ?? '') }
+    return { id: message.id, payload: proposedChanges(payload, sent?.content ?? '') }
   }
   return undefined
 }
