@@ -1,6 +1,7 @@
+import '@quorvel/ui/styles.css'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { agent, openChats } from '../sending/chat-sending.test-support.tsx'
 import { NewChatButton } from './new-chat-button.tsx'
@@ -38,4 +39,13 @@ it('offers the own agents first, finds others by name, and disables those withou
   await expect.poll(() => rows.elements().length).toBe(1)
   await rows.first().click()
   expect(onStart).toHaveBeenCalledExactlyOnceWith(other)
+})
+
+it('renders only the visible ones of hundreds of agents', async () => {
+  await open(Array.from({ length: 300 }, (_, index) => agent(`Agent ${index}`)))
+  const rows = page.getByRole('option')
+  await expect.element(rows.first()).toHaveTextContent('Agent 0')
+  expect(rows.elements().length).toBeLessThan(60)
+  await userEvent.keyboard('{ArrowUp}')
+  await expect.element(rows.filter({ hasText: 'Agent 299' })).toBeInViewport()
 })

@@ -5,6 +5,7 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { useState, type ReactElement, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { LongList } from '../../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 
@@ -84,17 +85,19 @@ export function AgentPicker({
         ({ label, members }) =>
           members.length > 0 && (
             <PickerSection key={label} label={label}>
-              {members.map((agent) => (
-                <AgentPickerItem
-                  key={agent.id}
-                  agent={agent}
-                  isCurrent={agent.id === currentAgentId}
-                  onSelect={(chosen) => {
-                    onSelect(chosen)
-                    setOpen(false)
-                  }}
-                />
-              ))}
+              <LongList entries={members}>
+                {(agent) => (
+                  <AgentPickerItem
+                    key={agent.id}
+                    agent={agent}
+                    isCurrent={agent.id === currentAgentId}
+                    onSelect={(chosen) => {
+                      onSelect(chosen)
+                      setOpen(false)
+                    }}
+                  />
+                )}
+              </LongList>
             </PickerSection>
           ),
       )}

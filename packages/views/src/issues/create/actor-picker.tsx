@@ -1,7 +1,6 @@
 import type { QuickCreateActorType } from '@quorvel/core/drafts/quick-create-store.ts'
 import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createShortcutChord, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -10,8 +9,9 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { ChevronDown } from 'lucide-react'
 import { useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorSections } from '../../actors/actor-sections.tsx'
 import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
-import { PickerEmpty, PickerItem, PickerSection } from '../../pickers/picker-item.tsx'
+import { PickerEmpty } from '../../pickers/picker-item.tsx'
 import { PropertyPicker } from '../../pickers/property-picker.tsx'
 
 export interface CreateActor {
@@ -119,6 +119,9 @@ export const ActorChip = ({ actor, name, selected, shortcut, onClick }: ActorChi
   </TooltipHint>
 )
 
+const choicesOf = (type: CreateActor['type'], actors: readonly NamedActor[]) =>
+  actors.map(({ id, name }) => ({ type, id, name }))
+
 interface AllActorsPickerProps extends Pick<ActorPickerProps, 'actor' | 'visibleAgents' | 'visibleSquads' | 'onPick'> {
   hasChips: boolean
 }
@@ -127,13 +130,6 @@ function AllActorsPicker({ actor, visibleAgents, visibleSquads, hasChips, onPick
   const { t } = useT('modals')
   const [open, setOpen] = useState(false)
   const [search, setSearch] = useState('')
-  const nameMatches = useNameMatch()
-  const sections = [
-    { type: 'agent' as const, label: t(($) => $.create_issue.agent.agents_group), actors: visibleAgents },
-    { type: 'squad' as const, label: t(($) => $.create_issue.agent.squads_group), actors: visibleSquads },
-  ]
-    .map((section) => ({ ...section, actors: section.actors.filter(({ name }) => nameMatches(name, search)) }))
-    .filter(({ actors }) => actors.length > 0)
   const all = t(($) => $.create_issue.agent.all_actors)
   return (
     <PropertyPicker
@@ -152,31 +148,34 @@ function AllActorsPicker({ actor, visibleAgents, visibleSquads, hasChips, onPick
           }
         : { triggerRender: <PillButton />, trigger: t(($) => $.create_issue.agent.pick_an_agent) })}
     >
-      {sections.length === 0 &&
-        (search.trim() ? (
-          <PickerEmpty />
-        ) : (
-          <p className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
-            {t(($) => $.create_issue.agent.no_agents)}
-          </p>
-        ))}
-      {sections.map(({ type, label, actors }) => (
-        <PickerSection key={type} label={label}>
-          {actors.map(({ id, name }) => (
-            <PickerItem
-              key={id}
-              selected={isSameActor(actor, { type, id })}
-              onClick={() => {
-                onPick({ type, id })
-                setOpen(false)
-              }}
-            >
-              <ActorAvatar actorType={type} actorId={id} size="sm" profileLink={false} />
-              <span className="truncate">{name}</span>
-            </PickerItem>
-          ))}
-        </PickerSection>
-      ))}
+      <ActorSections
+        search={search}
+        sections={[
+          { label: t(($) => $.create_issue.agent.agents_group), choices: choicesOf('agent', visibleAgents) },
+          { label: t(($) => $.create_issue.agent.squads_group), choices: choicesOf('squad', visibleSquads) },
+        ]}
+        isSelected={(choice) => isSameActor(actor, choice)}
+        onPick={({ type, id }) => {
+          onPick({ type, id })
+          setOpen(false)
+        }}
+        empty={
+          search.trim() ? (
+            <PickerEmpty />
+          ) : (
+            <p className="px-2 py-3 text-center text-label font-normal text-muted-foreground">
+              {t(($) => $.create_issue.agent.no_agents)}
+            </p>
+          )
+        }
+      >
+        {({ type, id, name }) => (
+          <>
+            <ActorAvatar actorType={type} actorId={id} size="sm" profileLink={false} />
+            <span className="truncate">{name}</span>
+          </>
+        )}
+      </ActorSections>
     </PropertyPicker>
   )
 }
