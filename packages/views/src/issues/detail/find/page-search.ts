@@ -81,10 +81,18 @@ export class PageSearch {
     this.#changes.observe(container, { subtree: true, childList: true, characterData: true })
   }
 
-  setQuery(query: string): void {
-    this.#needle = query.trim() === '' ? '' : query.toLowerCase()
+  get activeIndex(): number {
+    return this.#activeIndex
+  }
+
+  /** Activates the first match, or the given one without scrolling to it. */
+  setQuery(query: string, activeIndex?: number): void {
+    const needle = query.trim() === '' ? '' : query.toLowerCase()
+    if (needle === this.#needle) return
+    this.#needle = needle
     this.#texts = this.#unitMatches = undefined
-    this.#startsOver = true
+    this.#startsOver = activeIndex === undefined
+    this.#activeIndex = activeIndex ?? -1
     this.#recount.ask()
   }
 

@@ -1,6 +1,6 @@
 import '@quorvel/ui/styles.css'
 import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { useState } from 'react'
+import { Activity, useState } from 'react'
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { show } from '../../pickers/pickers.test-support.tsx'
@@ -30,6 +30,34 @@ function Issue() {
   )
 }
 
+function LongIssue() {
+  const [container, setContainer] = useState<HTMLElement | null>(null)
+  return (
+    <>
+      <div ref={setContainer} data-testid="issue" style={{ height: 200, overflow: 'auto' }}>
+        {[1, 2, 3].map((number) => (
+          <p key={number} style={{ height: 600 }}>
+            retry
+          </p>
+        ))}
+      </div>
+      <FindBar find={useInPageFind(container, timeline)} />
+    </>
+  )
+}
+
+function LongIssueInTab() {
+  const [isShown, setShown] = useState(true)
+  return (
+    <>
+      <button onClick={() => setShown(!isShown)}>Tab</button>
+      <Activity mode={isShown ? 'visible' : 'hidden'}>
+        <LongIssue />
+      </Activity>
+    </>
+  )
+}
+
 it('opens by its shortcut, but not behind a dialog', async () => {
   await show(<Issue />)
   await page.getByRole('button', { name: 'Open the transcript' }).click()
@@ -55,4 +83,21 @@ it('searches for the first letter, too, if they follow the shortcut at once', as
     }
     await expect.element(field).toHaveValue(word)
   }
+})
+
+it('stays at its match while the page is hidden behind another tab', async () => {
+  await show(<LongIssueInTab />)
+  await userEvent.keyboard('{Control>}f{/Control}retry')
+  const search = page.getByRole('search')
+  await expect.element(search).toHaveTextContent('1 of 3')
+  await userEvent.keyboard('{Enter}{Enter}')
+  await expect.element(search).toHaveTextContent('3 of 3')
+  const scroller = page.getByTestId('issue').element()
+  scroller.scrollTop = 700
+  const tab = page.getByRole('button', { name: 'Tab', exact: true })
+  await tab.click()
+  await expect.element(search).not.toBeInTheDocument()
+  await tab.click()
+  await expect.element(search).toHaveTextContent('3 of 3')
+  expect(scroller.scrollTop).toBe(700)
 })

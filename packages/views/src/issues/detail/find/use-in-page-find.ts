@@ -22,9 +22,14 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
   const inputRef = useRef<HTMLInputElement>(null)
   const search = useRef<PageSearch>(undefined)
   const origin = useRef<FocusOrigin>(undefined)
+  /** Where the search goes on when its hidden page is shown again. */
+  const left = useRef<{ container: HTMLElement; activeIndex: number }>(undefined)
 
   const openFind = () => {
-    if (!open) origin.current = focusOrigin(document.activeElement)
+    if (!open) {
+      origin.current = focusOrigin(document.activeElement)
+      left.current = undefined
+    }
     // Renders the find bar synchronously, so that its field has the focus before the next letter is typed.
     flushSync(() => setOpen(true))
     inputRef.current?.focus()
@@ -50,7 +55,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
 
   const begin = useEffectEvent((element: HTMLElement) => {
     const started = new PageSearch(element, timeline, setResult)
-    started.setQuery(query)
+    started.setQuery(query, left.current?.container === element ? left.current.activeIndex : undefined)
     return started
   })
   useEffect(() => {
@@ -58,6 +63,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
     const started = begin(container)
     search.current = started
     return () => {
+      left.current = { container, activeIndex: started.activeIndex }
       started.stop()
       search.current = undefined
       setResult(noResult)
