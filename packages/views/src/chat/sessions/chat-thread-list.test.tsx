@@ -1,3 +1,4 @@
+import '@quorvel/ui/styles.css'
 import { useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
@@ -77,6 +78,20 @@ it('stops a run after a question, and keeps its prompt for the composer of that 
   )
   expect(cancelTaskById.mock.calls).toEqual([['t-busy']])
   expect(onSelectSession).not.toHaveBeenCalled()
+})
+
+it('does not delete a chat by a double click on the button that asks', async () => {
+  const deleteChatSession = vi.fn(async () => undefined)
+  const { screen } = await openList([session('old', { status: 'archived' })], { deleteChatSession })
+  await screen.getByRole('button', { name: 'Archived chats' }).click()
+  row('old')!.focus()
+  const lowerPart = { position: { x: 14, y: 24 } }
+  await screen.getByRole('button', { name: 'Delete chat' }).dblClick(lowerPart)
+  const confirm = screen.getByRole('button', { name: 'Delete', exact: true })
+  await expect.element(confirm).toBeVisible()
+  expect(deleteChatSession).not.toHaveBeenCalled()
+  await confirm.click()
+  await vi.waitFor(() => expect(deleteChatSession).toHaveBeenCalledOnce())
 })
 
 it('asks again before it stops the next run', async () => {

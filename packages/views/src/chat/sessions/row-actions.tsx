@@ -1,18 +1,19 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import type { LucideIcon } from 'lucide-react'
-import type { SyntheticEvent } from 'react'
+import type { MouseEvent, SyntheticEvent } from 'react'
 
 /** Event handlers for a button in a row. They prevent a click from also focusing or selecting the row. */
-export const rowButtonProps = (act: () => void) => ({
+export const rowButtonProps = (act: (event: MouseEvent) => void) => ({
   onPointerDown: (event: SyntheticEvent) => {
     event.preventDefault()
     event.stopPropagation()
   },
-  onClick: (event: SyntheticEvent) => {
+  onClick: (event: MouseEvent) => {
     event.stopPropagation()
-    act()
+    act(event)
   },
 })
 
@@ -65,7 +66,13 @@ export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, 
       >
         {cancelText}
       </button>
-      <button type="button" disabled={pending} className={buttonClass} {...rowButtonProps(onConfirm)}>
+      <button
+        type="button"
+        disabled={pending}
+        className={buttonClass}
+        // It appears where the row's button was pressed. A double click there must not confirm the question.
+        {...rowButtonProps(onFirstClick(onConfirm))}
+      >
         {confirmText}
       </button>
     </div>
