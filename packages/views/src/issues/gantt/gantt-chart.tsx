@@ -115,12 +115,14 @@ export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
 /** Scrolls to today when the chart opens, and again when its range or zoom changes. */
 function useTodayInView(scroller: HTMLElement | null, { todayOffset, dayPx }: Timeline) {
   const saved = useRestoredScrollEntry(GANTT_SCROLL_KEY)
-  const isRestored = useRef((saved?.left ?? 0) > 0)
+  const range = `${todayOffset} ${dayPx}`
+  /** The range for which the chart has scrolled. React runs the effect again when a hidden page is shown. */
+  const seen = useRef((saved?.left ?? 0) > 0 ? range : undefined)
   useLayoutEffect(() => {
-    if (!scroller) return
-    if (isRestored.current) isRestored.current = false
-    else scroller.scrollTo({ left: todayOffset * dayPx - ROOM_BEFORE_TODAY })
-  }, [scroller, todayOffset, dayPx])
+    if (!scroller || seen.current === range) return
+    seen.current = range
+    scroller.scrollTo({ left: todayOffset * dayPx - ROOM_BEFORE_TODAY })
+  }, [scroller, range, todayOffset, dayPx])
 }
 
 const useVisibleRows = (count: number): FindRange =>
