@@ -2,19 +2,23 @@ import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { DocVersion } from '@quorvel/core/api/endpoints/docs.ts'
 import { docDetailOptions, docVersionOptions, docVersionsOptions, isDocNotFound } from '@quorvel/core/docs/doc-data.ts'
 import { useUpdateDoc } from '@quorvel/core/docs/doc-mutations.ts'
+import { dateTimeFormat } from '@quorvel/core/lib/date-time-format.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
+import { WindowedRows } from '../../windowing/windowed-rows.tsx'
 import { docTitleClass } from '../page/doc-frame.tsx'
 import { DocNotFound } from '../page/doc-not-found.tsx'
 import { useDocFailureToast } from '../tree/use-doc-failure-toast.ts'
+
+const noVersions: readonly DocVersion[] = []
 
 export function DocHistoryPageContent({ docId }: { docId: string }) {
   const { t } = useT('docs')
@@ -24,7 +28,8 @@ export function DocHistoryPageContent({ docId }: { docId: string }) {
   const reportFailure = useDocFailureToast()
   const { data: doc, error, refetch: reread } = useQuery({ ...docDetailOptions(ws, docId), enabled: ws !== '' })
   const list = useQuery({ ...docVersionsOptions(ws, docId), enabled: ws !== '' })
-  const versions = list.data ?? []
+  const versions = list.data ?? noVersions
+  const rows = useMemo(() => versions.map((version) => ({ id: `${version.number}`, version })), [versions])
   const [chosen, setChosen] = useState<number>()
   const selected = chosen ?? versions[0]?.number ?? 1
   const version = useQuery({ ...docVersionOptions(ws, docId, selected), enabled: versions.length > 0 })
@@ -89,19 +94,23 @@ export function DocHistoryPageContent({ docId }: { docId: string }) {
         leaf={<span className="truncate font-medium">{t(($) => $.history.title)}</span>}
       />
       <div className="flex min-h-0 flex-1 flex-col @3xl/history:flex-row">
-        <div className="max-h-48 flex-none overflow-y-auto border-b border-border p-2 @3xl/history:max-h-none @3xl/history:w-72 @3xl/history:border-r @3xl/history:border-b-0">
+        <div
+          data-tab-scroll-root=""
+          className="max-h-48 flex-none overflow-y-auto border-b border-border p-2 @3xl/history:max-h-none @3xl/history:w-72 @3xl/history:border-r @3xl/history:border-b-0"
+        >
           {list.isLoadingError ? (
             <RetryButton loading={list.isFetching} onClick={() => void list.refetch()} />
           ) : (
-            versions.map((one) => (
-              <VersionButton
-                key={one.number}
-                version={one}
-                isSelected={one.number === selected}
-                isCurrent={one.number === doc?.versionCount}
-                onSelect={() => setChosen(one.number)}
-              />
-            ))
+            <WindowedRows rows={rows} rowHeight={70}>
+              {({ version: one }) => (
+                <VersionButton
+                  version={one}
+                  isSelected={one.number === selected}
+                  isCurrent={one.number === doc?.versionCount}
+                  onSelect={() => setChosen(one.number)}
+                />
+              )}
+            </WindowedRows>
           )}
         </div>
         <div className="min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]">
@@ -159,7 +168,7 @@ function VersionButton({ version, isSelected, isCurrent, onSelect }: VersionButt
       )}
       {!Number.isNaN(Date.parse(updatedAt)) && (
         <time dateTime={updatedAt} className="text-faint-foreground">
-          {new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(new Date(updatedAt))}
+          {dateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(new Date(updatedAt))}
         </time>
       )}
     </button>

@@ -80,3 +80,24 @@ it('keeps an open version on the page when refetching it fails', async () => {
   await expect.element(page.getByText('Text 1')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'Restore' })).toBeEnabled()
 })
+
+it('renders only the visible ones of a thousand versions', async () => {
+  const getDoc = async (id: string) => ({ id, title: 'Plan', content: 'New', revision: 7, versionCount: 1000 })
+  await show(
+    <div className="h-screen">
+      <DocHistoryPageContent docId="d" />
+    </div>,
+    {
+      server: {
+        getDoc,
+        listDocVersions: async () => Array.from({ length: 1000 }, (_, index) => version(1000 - index)),
+        getDocVersion: async (_id: string, number: number) => version(number, { content: `Text ${number}` }),
+      },
+    },
+  )
+  await expect.element(page.getByText('Text 1000')).toBeVisible()
+  const rows = page.getByRole('button', { name: /^Version/ })
+  await rows.nth(3).click()
+  await expect.element(page.getByText('Text 997')).toBeVisible()
+  expect(rows.elements().length).toBeLessThan(60)
+})
