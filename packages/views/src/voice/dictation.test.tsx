@@ -1,5 +1,5 @@
 import '@quorvel/ui/styles.css'
-import type { VoiceModelsSnapshot, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
+import type { VoiceModelsSnapshot, VoiceModelState, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
 import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
@@ -28,8 +28,9 @@ const model = {
   receivedBytes: 0,
 }
 let announce = (_snapshot: VoiceModelsSnapshot) => {}
-const have = (status: 'absent' | 'ready') => announce({ engineAvailable: true, models: [{ ...model, status }] })
-const downloadModel = vi.fn()
+const have = (status: VoiceModelState['status']) => announce({ engineAvailable: true, models: [{ ...model, status }] })
+const downloadModel = vi.fn(() => have('downloading'))
+const cancelDownload = vi.fn()
 Object.assign(window, {
   desktopAPI: {
     voice: {
@@ -37,6 +38,7 @@ Object.assign(window, {
       onModelsChanged: (hear: typeof announce) => void (announce = hear),
       transcribe: () => {},
       downloadModel,
+      cancelDownload,
     },
   },
 })
@@ -187,8 +189,10 @@ it('offers models to whoever has none, and starts with the one that has arrived'
   const dialog = page.getByRole('dialog', { name: 'Speak instead of typing' })
   const start = dialog.getByRole('button', { name: 'Start dictating' })
   await expect.element(start).toBeDisabled()
-  await dialog.getByRole('button', { name: 'Download' }).click()
+  // The button that cancels the download appears under the pointer.
+  await dialog.getByRole('button', { name: 'Download' }).dblClick()
   expect(downloadModel).toHaveBeenCalledWith('small')
+  expect(cancelDownload).not.toHaveBeenCalled()
   have('ready')
   await start.click()
   await expect.element(first.getByRole('button', { name: 'Insert text', exact: true })).toBeVisible()
