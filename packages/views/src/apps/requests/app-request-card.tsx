@@ -129,11 +129,12 @@ function useHighlight(token: number | string | undefined) {
   const [shown, setShown] = useState<number | string>()
   const isHighlighted = token !== undefined && shown !== token
   useEffect(() => {
-    if (token === undefined) return undefined
+    // React runs the effect again when a hidden page is shown.
+    if (!isHighlighted) return undefined
     ref.current?.scrollIntoView({ behavior: 'smooth', block: 'center' })
     const timer = setTimeout(() => setShown(token), HIGHLIGHT_MS)
     return () => clearTimeout(timer)
-  }, [token])
+  }, [token, isHighlighted])
   return { ref, isHighlighted }
 }
 
