@@ -1,6 +1,7 @@
-import { Search } from 'lucide-react'
+import { Search, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { KEEPS_TEXT } from '../lib/typed-text.ts'
+import { IconButton } from './icon-button.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from './input-group.tsx'
 import type { InputProps } from './input.tsx'
 
@@ -21,4 +22,27 @@ export const SearchField = ({ label, className, children, ...props }: SearchFiel
     <InputGroupInput aria-label={label} placeholder={label} {...KEEPS_TEXT} {...props} />
     {children}
   </InputGroup>
+)
+
+interface SearchClearButtonProps {
+  label: string
+  onClear: () => void
+}
+
+/** Empties the search field that it is in. The field then has the focus, so that the next search can be typed at once. */
+export const SearchClearButton = ({ label, onClear }: SearchClearButtonProps) => (
+  <InputGroupAddon align="inline-end">
+    <IconButton
+      label={label}
+      tooltipSide="bottom"
+      size="icon-xs"
+      className="size-5"
+      onClick={({ currentTarget }) => {
+        currentTarget.closest('[data-slot=input-group]')?.querySelector('input')?.focus()
+        onClear()
+      }}
+    >
+      <X size={14} />
+    </IconButton>
+  </InputGroupAddon>
 )

@@ -16,8 +16,9 @@ import {
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { SearchClearButton } from '@quorvel/ui/components/search-field.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { Download, Layers, Search, X } from 'lucide-react'
+import { Download, Layers, Search } from 'lucide-react'
 import { useStore } from 'zustand'
 import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
 import { useViewStore } from '../surface/context/view-store.tsx'
@@ -80,19 +81,7 @@ const TableIssueSearch = ({ value, onChange, placeholder, clearLabel }: TableIss
         event.currentTarget.blur()
       }}
     />
-    {value !== '' && (
-      <InputGroupAddon align="inline-end">
-        <IconButton
-          label={clearLabel}
-          tooltipSide="bottom"
-          size="icon-xs"
-          className="size-5"
-          onClick={() => onChange('')}
-        >
-          <X size={14} />
-        </IconButton>
-      </InputGroupAddon>
-    )}
+    {value !== '' && <SearchClearButton label={clearLabel} onClear={() => onChange('')} />}
   </InputGroup>
 )
 

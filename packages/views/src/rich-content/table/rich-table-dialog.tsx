@@ -4,8 +4,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { InputGroupAddon } from '@quorvel/ui/components/input-group.tsx'
-import { SearchField } from '@quorvel/ui/components/search-field.tsx'
+import { SearchClearButton, SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { useCopyFeedback } from '@quorvel/ui/hooks/use-copy-feedback.ts'
 import { X } from 'lucide-react'
 import { useCallback, useMemo, useState } from 'react'
@@ -59,11 +58,7 @@ export function RichTableDialog({ model, open, onOpenChange, getMarkdown }: Rich
             className="h-(--button-height-sm) w-56"
           >
             {filter !== '' && (
-              <InputGroupAddon align="inline-end">
-                <IconButton size="icon-xs" label={t(($) => $.table.clear_filter)} onClick={() => setFilter('')}>
-                  <X size={14} />
-                </IconButton>
-              </InputGroupAddon>
+              <SearchClearButton label={t(($) => $.table.clear_filter)} onClear={() => setFilter('')} />
             )}
           </SearchField>
           <Button variant="ghost" size="sm" onClick={() => void markdown.copy(getMarkdown())}>

@@ -142,6 +142,10 @@ it('is sorted and filtered when enlarged', async () => {
   await expect.element(dialog.getByText('1 / 3 rows · 2 columns')).toBeVisible()
   await dialog.getByRole('textbox').fill('zzz')
   await expect.element(dialog.getByText('No rows match this filter')).toBeVisible()
+  await userEvent.tab()
+  await expect.element(dialog.getByRole('button', { name: 'Clear filter' })).toHaveFocus()
+  await userEvent.keyboard('{Enter}app')
+  await expect.poll(rowsShown).toEqual([['2', 'apple', '9']])
   expect(document.querySelector<HTMLElement>('th[data-column-id=row-number]')!.offsetWidth).toBe(48)
 })
 
