@@ -228,6 +228,17 @@ it('leads back from a page to the root and its text, and closes with Escape unle
   document.removeEventListener('keydown', pageKeys, true)
 })
 
+it('a double click on a command that opens a page does not also choose an option there', async () => {
+  const updateIssue = vi.fn(async () => photos)
+  serve({ updateIssue })
+  await show({ kind: 'issue', issue: photos })
+  await open()
+  await row(/^Set priority/).dblClick()
+  await expect.element(page.getByRole('navigation', { name: 'Where you are' })).toHaveTextContent('Set priority')
+  await expect.element(row('Urgent')).toBeVisible()
+  expect(updateIssue).not.toHaveBeenCalled()
+})
+
 it('changes an issue by single keys, and says why a change was refused once the palette has gone', async () => {
   const updateIssue = vi.fn().mockRejectedValue(new Error('This issue is being archived.'))
   serve({ updateIssue })

@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import { Check } from 'lucide-react'
 import { createContext, use, useId, type ReactNode } from 'react'
@@ -46,9 +47,10 @@ export function PaletteItem({ value, type, disabled = false, onSelect, className
       // Prevents the row from taking the focus from the input.
       onMouseDown={(event) => event.preventDefault()}
       onPointerMove={(event) => highlight.point(value, event)}
-      onClick={() => {
+      // After a click that opens a palette page, one of its options is under the pointer.
+      onClick={onFirstClick(() => {
         if (!disabled) onSelect()
-      }}
+      })}
     >
       {children}
     </div>
