@@ -340,6 +340,38 @@ it('keeps the variables that somebody else adds to a tool server while it is edi
   await expect.poll(() => changes(sent)).toEqual([db({ command: 'db-tools2', env: { KEY: 'theirs' } })])
 })
 
+it('keeps what colleagues have changed in the tool servers during an outage', async () => {
+  const theirs = { db: { command: 'db-tools', env: { KEY: 'theirs' } }, added: { url: 'https://a' } }
+  let stored: Agent['mcp_config'] = { mcpServers: theirs }
+  const { sent } = await open(
+    (props) => <McpConfigTab {...props} runtime={undefined} currentUserId="mira" />,
+    { mcp_config: { mcpServers: { db: { command: 'db-tools' }, old: { url: 'https://o' } } } },
+    {
+      ...toolServer,
+      listAgentMcpServers: () => Promise.resolve([]),
+      getAgent: async () => ({ ...crew.agents[0]!, mcp_config: stored }),
+    },
+  )
+  sent.mockImplementation(async ({ mcp_config }) => {
+    stored = mcp_config
+  })
+  await button('Rename the server old').click()
+  await field('Rename the server').fill('added')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Another tool server has this name.')
+  await userEvent.keyboard('{Escape}')
+  await button('Configure db').click()
+  await page.getByRole('dialog').getByRole('textbox', { name: 'Command' }).click()
+  await userEvent.keyboard('{End}2')
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
+  await expect
+    .poll(() => changes(sent))
+    .toEqual([{ mcp_config: { mcpServers: { ...theirs, db: { ...theirs.db, command: 'db-tools2' } } } }])
+  await button('Delete the server db').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete server' }).click()
+  await expect.poll(() => stored).toEqual({ mcpServers: { added: theirs.added } })
+})
+
 it('opens an entry that the form would damage as JSON, and shows a failed list as one', async () => {
   const listAgentMcpServers = vi.fn(() => Promise.reject(new Error('Out')))
   const config = { type: 'sse', url: 'https://n', retries: 3 }

@@ -1,6 +1,9 @@
+import { api } from '@quorvel/core/api/client.ts'
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import {
+  listManagedMcpServers,
   removeManagedMcpServer,
   upsertManagedMcpServer,
   type JsonObject,
@@ -37,6 +40,24 @@ export function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServer
   const isRedacted = agent.mcp_config_redacted === true
   const [deleting, setDeleting] = useState<ManagedMcpServer | null>(null)
 
+  const saveDocument = async (change: (saved: Agent['mcp_config']) => Agent['mcp_config']) => {
+    const saveHere = inThisWorkspace(onSave)
+    // The request replaces all servers, and after an outage the cached ones lack those that others have added.
+    const { mcp_config: saved, mcp_config_redacted: isHidden } = await api.getAgent(agent.id)
+    // Saving would delete the hidden servers. The error has no message, so that the callers show their own.
+    if (isHidden) throw new Error('')
+    await saveHere({ mcp_config: change(saved) })
+  }
+  const saveServer = (previous: ManagedMcpServer | null, name: string, entry: JsonObject) =>
+    saveDocument((saved) => {
+      const all = listManagedMcpServers(saved)
+      const current = all.find((held) => held.container === previous?.container && held.name === previous.name)
+      if (all.some((held) => held !== current && held.name === name))
+        throw new Error(t(($) => $.tab_body.mcp_config.dialog_name_duplicate))
+      const merged = previous && current ? mergeEdit(previous.config, entry, current.config) : entry
+      return upsertManagedMcpServer(saved, previous, name, merged)
+    })
+
   const renameFailed = t(($) => $.tab_body.mcp_config.rename_failed_toast)
   const rename = useServerRename<ManagedMcpServer>({
     names,
@@ -54,7 +75,7 @@ export function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServer
       // Somebody else may have removed the server since the user started to rename it.
       const current = servers.find((held) => held.container === container && held.name === oldName)
       if (!current) throw new Error(renameFailed)
-      await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, current, name, current.config) })
+      await saveServer(current, name, current.config)
     },
   })
   const openDialog = (server: ManagedMcpServer | null) => {
@@ -63,10 +84,8 @@ export function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServer
     setDialogOpen(true)
   }
   const handleSaveServer = async (name: string, entry: JsonObject) => {
-    const current = servers.find((held) => held.container === edited?.container && held.name === edited.name)
-    const merged = edited && current ? mergeEdit(edited.config, entry, current.config) : entry
     try {
-      await onSave({ mcp_config: upsertManagedMcpServer(agent.mcp_config, edited, name, merged) })
+      await saveServer(edited, name, entry)
     } catch (error) {
       showFailure(
         error,
@@ -155,7 +174,7 @@ export function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServer
         failure={t(($) => $.tab_body.mcp_config.delete_failed_toast)}
         onConfirm={async () => {
           if (!deleting) return
-          await onSave({ mcp_config: removeManagedMcpServer(agent.mcp_config, deleting) })
+          await saveDocument((saved) => removeManagedMcpServer(saved, deleting))
           toast.success(t(($) => $.tab_body.mcp_config.deleted_toast))
         }}
       />
