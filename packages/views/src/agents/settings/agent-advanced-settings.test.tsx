@@ -34,10 +34,17 @@ interface Options {
 async function open({ section = 'general', agent, provider = 'claude', canEdit = true, onUpdate }: Options = {}) {
   const sent = vi.fn(onUpdate ?? (() => Promise.resolve()))
   let change = (_changes: Partial<Agent>) => {}
+  let saved: Agent = { ...crew.agents[0]!, description: 'Fixes bugs', ...agent }
+  const changeDuringOutage = (changes: Partial<Agent>) => {
+    saved = { ...saved, ...changes }
+  }
   function Page() {
-    const [held, setHeld] = useState<Agent>({ ...crew.agents[0]!, description: 'Fixes bugs', ...agent })
+    const [held, setHeld] = useState(saved)
     useEffect(() => {
-      change = (changes) => setHeld((before) => ({ ...before, ...changes }))
+      change = (changes) => {
+        changeDuringOutage(changes)
+        setHeld((before) => ({ ...before, ...changes }))
+      }
     }, [])
     const [shown, setShown] = useState<AdvancedSection | undefined>(section)
     return (
@@ -60,11 +67,13 @@ async function open({ section = 'general', agent, provider = 'claude', canEdit =
       </>
     )
   }
-  await show(<Page />)
+  await show(<Page />, { server: { getAgent: async () => saved } })
   return {
     changes: () => sent.mock.calls.map(([, changes]) => changes),
     /** Changes the agent as if somebody else had done it. */
     change: (changes: Partial<Agent>) => change(changes),
+    /** Changes the agent on the server, without an event. */
+    changeDuringOutage,
   }
 }
 const field = (name: string) => page.getByRole('textbox', { name, exact: true })
@@ -184,6 +193,31 @@ it('keeps the gateway settings that somebody else changes while others are edite
   await expect
     .poll(changes)
     .toEqual([{ runtime_config: { mode: 'gateway', gateway: { host: 'two', port: 18, token: '***' } } }])
+})
+
+it('keeps the gateway settings that somebody else has changed during an outage', async () => {
+  const { changes, changeDuringOutage } = await open({
+    section: 'runtime_config',
+    provider: 'openclaw',
+    agent: { runtime_config: { mode: 'gateway', gateway: { host: 'one', port: 1 } } },
+  })
+  changeDuringOutage({ runtime_config: { mode: 'gateway', gateway: { host: 'two', port: 1 } } })
+  await field('Port').click()
+  await userEvent.keyboard('{End}8')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.poll(changes).toEqual([{ runtime_config: { mode: 'gateway', gateway: { host: 'two', port: 18 } } }])
+  await expect.element(field('Host')).toHaveValue('two')
+})
+
+it('keeps the default branch that somebody else has set during an outage', async () => {
+  const config = (url: string, ref: string) => ({ runtime_config: { qoder_agent_id: 'q', repository: { url, ref } } })
+  const url = 'https://github.com/fen/app'
+  const { changes, changeDuringOutage } = await open({ provider: 'qoder_cloud', agent: config(url, 'main') })
+  await tab('Qoder agent').click()
+  changeDuringOutage(config(url, 'next'))
+  await field('Repository address').click()
+  await userEvent.keyboard('{End}2{Enter}')
+  await expect.poll(changes).toEqual([config(`${url}2`, 'next')])
 })
 
 it('does not undo a default branch that somebody else sets after it was edited and changed back here', async () => {

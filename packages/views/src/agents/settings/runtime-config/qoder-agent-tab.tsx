@@ -1,7 +1,11 @@
 import { qoderAgentId, qoderDefaultRepository } from '@quorvel/core/agents/builder/qoder-config.ts'
+import { api } from '@quorvel/core/api/client.ts'
+import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -10,6 +14,11 @@ import { toast } from 'sonner'
 import { useReportedChange } from '../../../platform/use-reported-change.ts'
 import { QoderAgentSelect } from './qoder-agent-select.tsx'
 import type { RuntimeConfigTabProps } from './runtime-config-tab.tsx'
+
+const storedForm = ({ runtime_config: config }: Agent) => ({
+  agentId: qoderAgentId(config),
+  ...qoderDefaultRepository(config),
+})
 
 /** Settings for an agent that runs on the hosted service: the service's agent, and the default repository. */
 export function QoderAgentTab({
@@ -22,8 +31,7 @@ export function QoderAgentTab({
   const report = useReportedChange()
   const [urlId, refId] = [useId(), useId()]
   const [isSaving, setSaving] = useState(false)
-  const config = agent.runtime_config ?? {}
-  const stored = { agentId: qoderAgentId(config), ...qoderDefaultRepository(config) }
+  const stored = storedForm(agent)
   const { draft: form, edit, settle } = useMergedDraft(stored)
   const change = (changes: Partial<typeof form>) => edit((held) => ({ ...held, ...changes }))
   const [url, ref] = [form.url.trim(), form.ref.trim()]
@@ -35,14 +43,19 @@ export function QoderAgentTab({
     if (!isDirty || !form.agentId || isSaving || !canEdit) return
     setSaving(true)
     const isDone = await report(
-      () =>
-        onSave({
+      async () => {
+        const saveHere = inThisWorkspace(onSave)
+        // The request replaces all settings, and after an outage the cached ones lack what others have changed.
+        const current = await api.getAgent(agent.id)
+        const merged = mergeEdit(stored, { agentId: form.agentId, url, ref }, storedForm(current))
+        await saveHere({
           runtime_config: {
-            ...omit(config, ['repository']),
-            qoder_agent_id: form.agentId,
-            ...(url && { repository: { url, ref } }),
+            ...omit(current.runtime_config ?? {}, ['repository']),
+            qoder_agent_id: merged.agentId,
+            ...(merged.url && { repository: { url: merged.url, ref: merged.ref } }),
           },
-        }),
+        })
+      },
       t(($) => $.qoder.agent_save_failed),
     )
     if (isDone) {
