@@ -262,3 +262,22 @@ it.each([
   await page.getByRole('button', { name: 'Delete' }).dblClick()
   expect(remove).toHaveBeenCalledOnce()
 })
+
+it('stays open after a double click on its button', async () => {
+  await page.viewport(900, 700)
+  await render(
+    <div style={{ height: 600 }}>
+      <Dialog onOpenChange={onOpenChange}>
+        <DialogTrigger render={<Button>New label</Button>} />
+        <DialogContent>
+          <DialogTitle>New label</DialogTitle>
+        </DialogContent>
+      </Dialog>
+    </div>,
+  )
+  await page.getByRole('button', { name: 'New label' }).dblClick()
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  expect(onOpenChange.mock.calls.map(([open]) => open)).toEqual([true])
+  await userEvent.click(document.querySelector('[data-slot=dialog-overlay]')!, { position: { x: 5, y: 400 } })
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})

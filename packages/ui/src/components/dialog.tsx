@@ -35,7 +35,9 @@ export function Dialog({ onOpenChange, modal = true, isBusy = false, isChanged, 
       actionsRef={actionsRef}
       onOpenChange={(open, details) => {
         const isOutsidePage = modal && details.reason === 'outside-press' && isDocumentRoot(details.event.target)
-        if (!open && (isBusy || isOutsidePage)) details.cancel()
+        // The second click of a double click on the button that has opened the dialog.
+        const isDoubleClick = details.reason === 'outside-press' && details.event.detail > 1
+        if (!open && (isBusy || isOutsidePage || isDoubleClick)) details.cancel()
         else text.onOpenChange(open, details)
       }}
       {...props}
