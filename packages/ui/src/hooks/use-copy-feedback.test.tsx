@@ -1,5 +1,5 @@
 import { Activity } from 'react'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useCopyFeedback } from './use-copy-feedback.ts'
@@ -7,11 +7,13 @@ import { useCopyFeedback } from './use-copy-feedback.ts'
 vi.mock('../lib/clipboard.ts', () => ({ copyText: async () => true }))
 
 function CopyButton() {
-  const { copied, copy } = useCopyFeedback(200)
+  const { copied, copy } = useCopyFeedback()
   return <button onClick={() => void copy('LRK-1')}>{copied ? 'Copied' : 'Copy'}</button>
 }
 
 it('confirms a copy only for a moment, also if the person pastes it in another tab at once', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   const button = <CopyButton />
   const tab = (mode: 'visible' | 'hidden') => <Activity mode={mode}>{button}</Activity>
   const { rerender } = await render(tab('visible'))
@@ -19,5 +21,6 @@ it('confirms a copy only for a moment, also if the person pastes it in another t
   await expect.element(page.getByText('Copied')).toBeVisible()
   await rerender(tab('hidden'))
   await rerender(tab('visible'))
+  vi.runAllTimers()
   await expect.element(page.getByText('Copy', { exact: true })).toBeVisible()
 })
