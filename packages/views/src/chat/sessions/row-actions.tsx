@@ -70,7 +70,7 @@ export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, 
         type="button"
         disabled={pending}
         className={buttonClass}
-        // It appears where the row's button was pressed. A double click there must not confirm the question.
+        // This button appears where the row's button was pressed. A double click there must not confirm the question.
         {...rowButtonProps(onFirstClick(onConfirm))}
       >
         {confirmText}
