@@ -63,7 +63,7 @@ function provideBrowser() {
     process.env['DEBIAN_FRONTEND'] = 'noninteractive'
     const packages = ['chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji']
     run('apt-get', ['update', '-qq'])
-    // A new machine often installs its own updates first. Without the option, that is an error.
+    // A new machine often installs its own updates first. Waits for them, because apt-get can't run twice at once.
     const wait = ['-o', 'DPkg::Lock::Timeout=600']
     run('apt-get', ['install', '-y', '-qq', ...wait, '--no-install-recommends', ...packages])
     browser = findBrowser()

@@ -62,7 +62,7 @@ it("shows an agent's new apps at once, and rolls back only that agent when the s
   expect([isStale(overviewKey), isStale(workspaceKeys.agents('ws'))]).toEqual([true, true])
 })
 
-it('saves the changes of one agent one after another, and refetches the list if a response lacks it', async () => {
+it('saves the changes to an agent’s apps in order, and refetches the apps if a response lacks them', async () => {
   cache.setQueryData(connectedAppsKeys.agentApps('ws', 'fox'), [])
   const sent: string[] = []
   const first = Promise.withResolvers<{ apps: unknown[] }>()

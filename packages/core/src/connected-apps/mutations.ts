@@ -43,7 +43,7 @@ export function useUpdateAgentApps(agentId: string) {
     scope: { id: savesOfAgent.join(' ') },
     async mutationFn(change: AgentAppsChange) {
       const update = inThisWorkspace((apps: AgentAppInput[]) => api.updateAgentApps(agentId, { apps }))
-      // The request replaces the whole list, and after an outage the cached list lacks what others have changed.
+      // The request replaces the whole list, and the cached list can be outdated after a lost connection.
       const { apps } = await api.listAgentApps(agentId)
       return update(change(apps.map(toAgentAppInput)))
     },

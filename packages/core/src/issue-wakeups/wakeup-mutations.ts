@@ -63,7 +63,7 @@ const useIssueWakeupMutation = <Variables, Answer>(
 ) => useWakeupMutation(issueId, mutationFn, () => issueWakeupFamilies(ws, issueId))
 
 interface NewWakeup {
-  /** Identifies a retry. `input` can't, because "in an hour" is a later time in the second request. */
+  /** Stays the same when the person tries again, unlike `input`, where "in an hour" becomes a later time. */
   draft: WakeupDraft
   input: CreateIssueWakeupInput
 }

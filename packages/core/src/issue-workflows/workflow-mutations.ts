@@ -53,21 +53,20 @@ const writeWorkflow = (cache: QueryClient, ws: string, saved: IssueWorkflow) =>
   )
 
 /**
- * Returns a workflow as it is saved now. Saves replace all of it or a whole column, and after an outage the cached
- * workflow lacks what others have changed.
+ * Fetches a workflow before it is changed. A save replaces all of the workflow or a whole column, and the cached
+ * workflow can be outdated after a lost connection.
  */
 async function readWorkflow(id: string): Promise<IssueWorkflow> {
   const { workflows } = await api.listIssueWorkflows()
   const saved = workflows.find((workflow) => workflow.id === id)
-  // The workflow was deleted, or the response could not be read. The error has no message, so that the caller shows its
-  // own.
+  // The workflow was deleted, or the response was unreadable. Without a message, the caller shows its general error.
   if (!saved) throw new Error('')
   return saved
 }
 
 interface WorkflowUpdate {
   id: string
-  /** Applies the person's changes to the workflow as it is saved now. */
+  /** Applies the person's changes to the latest version of the workflow. */
   inputFor: (saved: IssueWorkflow) => IssueWorkflowInput
 }
 
@@ -104,7 +103,7 @@ export function useSetProjectWorkflow() {
 interface HandoffChange {
   workflowId: string
   statusKey: string
-  /** Applies the person's changes to the column of the workflow as it is saved now. */
+  /** Applies the person's changes to the column in the latest version of the workflow. */
   handoffFor: (saved: IssueWorkflow) => WorkflowHandoff
   /** Changes only this project, which then uses a copy of the workflow. */
   copyForProjectId?: string

@@ -25,11 +25,11 @@ export const propertyUsageListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Returns a property as it is saved now. */
+/** Fetches a property, because the cached one can be outdated after a lost connection. */
 export async function readProperty(id: string): Promise<Property> {
   const { properties } = await api.listProperties(true)
   const saved = properties.find((property) => property.id === id)
-  // The response could not be read. The error has no message, so that the caller shows its own.
+  // The response was unreadable. Without a message, the caller shows its general error.
   if (!saved) throw new Error('')
   return saved
 }

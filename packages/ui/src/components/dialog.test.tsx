@@ -263,7 +263,7 @@ it.each([
   expect(remove).toHaveBeenCalledOnce()
 })
 
-it('stays open after a double click on its button', async () => {
+it('stays open after a double click on the button that opens it', async () => {
   await page.viewport(900, 700)
   await render(
     <div style={{ height: 600 }}>

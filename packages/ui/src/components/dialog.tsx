@@ -21,7 +21,7 @@ const isDocumentRoot = (target: EventTarget | null) => target === document.docum
 const BusyContext = createContext(false)
 
 export interface DialogProps extends Omit<Base.Root.Props, 'actionsRef' | 'children'>, UnsavedTextProps {
-  /** Whether an operation is running that can't be interrupted. The user can't close the dialog then. */
+  /** Prevents the user from closing the dialog during an operation that can't be interrupted. */
   isBusy?: boolean
   children?: ReactNode
 }
@@ -35,7 +35,7 @@ export function Dialog({ onOpenChange, modal = true, isBusy = false, isChanged, 
       actionsRef={actionsRef}
       onOpenChange={(open, details) => {
         const isOutsidePage = modal && details.reason === 'outside-press' && isDocumentRoot(details.event.target)
-        // The second click of a double click on the button that has opened the dialog.
+        // A double click on the button that opens the dialog must not close it again.
         const isDoubleClick = details.reason === 'outside-press' && details.event.detail > 1
         if (!open && (isBusy || isOutsidePage || isDoubleClick)) details.cancel()
         else text.onOpenChange(open, details)
@@ -139,8 +139,8 @@ export interface DialogFooterProps extends ComponentProps<'div'> {
 }
 
 /**
- * The dialog's buttons. They stay in view while the dialog scrolls. While one of them is loading, the dialog's text fields
- * are read-only.
+ * The dialog's buttons. They stay in view while the dialog scrolls. While one of them is loading, the dialog's text
+ * fields are read-only.
  */
 export function DialogFooter({ showCloseButton = false, className, children, ...props }: DialogFooterProps) {
   const { t } = useT('ui')

@@ -29,7 +29,7 @@ interface SearchClearButtonProps {
   onClear: () => void
 }
 
-/** Empties the search field that it is in. The field then has the focus, so that the next search can be typed at once. */
+/** Clears the search field and focuses it, so that the next search can be typed at once. */
 export const SearchClearButton = ({ label, onClear }: SearchClearButtonProps) => (
   <InputGroupAddon align="inline-end">
     <IconButton

@@ -62,7 +62,7 @@ export function SubmitButton({
         aria-describedby={reason ? reasonId : undefined}
         onPointerDown={keepFocusInComposer}
         onMouseDown={keepFocusInComposer}
-        // The button that stops the agent appears where the message was sent, under the pointer.
+        // Sending a message turns this button into Stop, which a double click on Send must not trigger.
         onClick={onFirstClick(() => (running ? onStop : onClick)?.())}
       >
         <span className="grid place-items-center" data-mode={mode}>

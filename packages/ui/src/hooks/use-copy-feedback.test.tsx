@@ -11,7 +11,7 @@ function CopyButton() {
   return <button onClick={() => void copy('LRK-1')}>{copied ? 'Copied' : 'Copy'}</button>
 }
 
-it('confirms a copy only for a moment, also if the person pastes it in another tab at once', async () => {
+it('stops showing "Copied" after a moment, even if the person switches tabs meanwhile', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   const button = <CopyButton />

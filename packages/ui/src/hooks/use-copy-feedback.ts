@@ -10,10 +10,12 @@ interface CopyFeedback {
   copy: (text: string) => Promise<boolean>
 }
 
-/** Copies text to the clipboard. `copied` is true for a short time afterwards, so that a button can show a check mark. */
+/**
+ * Copies text to the clipboard. `copied` is true for a short time afterwards, so that a button can show a check mark.
+ */
 export function useCopyFeedback(durationMs = COPY_FEEDBACK_DURATION_MS): CopyFeedback {
   const [copied, setCopied] = useState(false)
-  // Also runs on while the page is hidden behind another tab, where people paste what they have copied.
+  // Keeps running while the page is hidden. Otherwise the check mark would stay after a visit to another tab.
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const copy = useCallback(
     async (text: string) => {

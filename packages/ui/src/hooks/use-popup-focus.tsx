@@ -61,8 +61,8 @@ export function usePopupFocus(finalFocus: FinalFocus) {
     rememberOrigin(currentTarget, origin.current)
   }, [])
   /**
-   * Whether somebody was typing in the popup when it was removed, for example because a colleague has deleted its row. The
-   * next row must not get the focus then, because the rest of the text would act as shortcuts there.
+   * Whether somebody was typing in the popup when it was removed, for example because a colleague has deleted its row.
+   * The next row must not get the focus then, because the rest of the text would act as shortcuts there.
    */
   const isTextRemoved = useCallback(() => !used.current?.isConnected && isInTextField(used.current ?? null), [])
   const returnFocus = useCallback(
@@ -127,8 +127,8 @@ interface PopupLifecycle {
 }
 
 /**
- * Ignores clicks in a popup that is fading out. Otherwise a double click on a button that closes the popup would do its action
- * twice. Popups that the closing one has opened are inside it for React, but not in the DOM.
+ * Ignores clicks in a popup that is fading out, so that a double click on a button that closes the popup acts only
+ * once. React also reports clicks in nested popups here, although they are elsewhere in the DOM. Those aren't ignored.
  */
 function ignoreOwnClick(event: MouseEvent): void {
   if (!event.currentTarget.contains(event.target as Element)) return

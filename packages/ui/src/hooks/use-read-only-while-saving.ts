@@ -3,8 +3,8 @@ import { textFieldsIn } from '../lib/typed-text.ts'
 
 const edits = ['keydown', 'keypress', 'beforeinput', 'paste', 'cut', 'drop']
 /**
- * Enter would submit the form again, and Escape would take the focus out of an editor. Editors also delete text without a
- * `beforeinput` event.
+ * Enter would submit the form again, and Escape would take the focus out of an editor. Editors also delete text without
+ * a `beforeinput` event.
  */
 const refusedKeys = ['Enter', 'Escape', 'Backspace', 'Delete']
 
@@ -15,7 +15,7 @@ function refuse(event: Event): void {
 }
 
 /**
- * Makes text fields read-only, for example those of a form. The returned function makes them editable again. The fields aren't disabled,
+ * Makes text fields read-only, and returns a function that makes them editable again. The fields aren't disabled,
  * because a disabled field loses the focus.
  */
 export function makeReadOnly(fields: readonly Element[]): () => void {

@@ -13,9 +13,8 @@ export const stopPropagation = (event: SyntheticEvent): void => event.stopPropag
 export const keepFocusInComposer = (event: SyntheticEvent): void => event.preventDefault()
 
 /**
- * Returns a click handler that ignores the second click of a double click, and all that follow as quickly. Use it if an action
- * takes effect quickly and must not happen twice: the second click would repeat it, or do it for the next item, whose button is
- * then under the pointer.
+ * Returns a click handler that accepts only the first of several quick clicks. Use it if an action must not happen
+ * twice, or if another button appears under the pointer after the first click.
  */
 export const onFirstClick =
   (action: () => void) =>
@@ -24,8 +23,8 @@ export const onFirstClick =
   }
 
 /**
- * Returns a click handler that only ignores the second click of a double click. Use it instead of `onFirstClick` if people also click
- * many times in quick succession on purpose, for example to archive one notification after another.
+ * Returns a click handler that ignores only the second click of a double click. Use it if people also click quickly on
+ * purpose, for example to archive several notifications.
  */
 export const exceptSecondClick =
   (action: () => void) =>

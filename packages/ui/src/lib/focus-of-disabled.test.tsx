@@ -29,7 +29,7 @@ async function pressRetry() {
   await expect.element(retry).not.toHaveFocus()
 }
 
-it('gives the focus back to a pressed button that was disabled for a moment, also in a dialog', async () => {
+it('returns the focus to a pressed button once it is enabled again, also in a dialog', async () => {
   const { rerender } = await render(<SlowButton />)
   await pressRetry()
   finish()

@@ -1,13 +1,14 @@
 /**
- * The browser takes the focus from a button that is disabled, for example while its change is being saved. This gives it
- * back as soon as the button is enabled again, unless a key or the pointer was pressed meanwhile.
+ * Gives the focus back to a button that was disabled for a moment, for example while its change was being saved. The
+ * browser takes the focus from disabled buttons. The focus stays where it is if a key or the pointer was pressed
+ * meanwhile.
  */
 function returnWhenEnabled({ target }: FocusEvent): void {
   if (!(target instanceof HTMLElement) || !target.matches(':disabled')) return
   const watcher = new MutationObserver(() => {
     if (target.matches(':disabled')) return
     stop()
-    // Without a focused element, a dialog focuses itself. Its button still gets the focus back.
+    // A dialog focuses itself when its button loses the focus. The button still gets the focus back.
     if (document.activeElement?.contains(target)) target.focus({ preventScroll: true })
   })
   const stop = () => {

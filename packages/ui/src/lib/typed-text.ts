@@ -49,8 +49,8 @@ function changedFieldsIn(element: Element): Element[] {
 export const hasTypedText = (element: Element): boolean => changedFieldsIn(element).length > 0
 
 /**
- * The fields of a page whose text would be lost with it. Fields outside of forms save their text by themselves or keep it
- * as a draft.
+ * The fields of a page whose text would be lost with it. Fields outside of forms save their text by themselves or keep
+ * it as a draft.
  */
 export const changedFormFieldsIn = (page: Element): Element[] =>
   changedFieldsIn(page).filter((field) => field.closest('form'))
@@ -61,8 +61,8 @@ export function forgetTypedText(element: Element): void {
 }
 
 /**
- * For an editor whose element is replaced by a new one when its hidden page is shown again. Call it before the old element is
- * removed. The returned function makes the new element count as the same field.
+ * Remembers whether the user has typed in an editor whose element is about to be replaced, which happens when a hidden
+ * page is shown again. Call the returned function with the new element.
  */
 export function keepTypedText(field: Element): (next: Element) => void {
   const [text, isTouched] = [first.get(field), touched.has(field)]
@@ -100,8 +100,8 @@ export function registerText(owner: TextOwner): () => void {
 }
 
 /**
- * What is left or closed: the open page with its popups, its whole tab, or the workspace or window with the pages in the
- * background.
+ * What is left or closed: the open page with its popups, its whole tab, or the workspace or window with the pages in
+ * the background.
  */
 type Scope = 'page' | 'tab' | 'workspace' | 'window'
 const isWithin = (scope: Scope, { isInBackground }: TextOwner) =>
@@ -112,8 +112,9 @@ export const hasUnsavedText = (scope: Scope = 'page'): boolean =>
   [...owners].some((owner) => isWithin(scope, owner) && owner.isChanged())
 
 /**
- * Closing a tab or the window also loses text that is being saved, because saving can fail. Navigation doesn't count that
- * text: forms often open the next page themselves as soon as they are saved, while they still count as being saved.
+ * Closing a tab or the window also loses text that is being saved, because saving can fail. Navigation doesn't count
+ * that text: forms often open the next page themselves as soon as they are saved, while they still count as being
+ * saved.
  */
 const losesText = (scope: Scope, owner: TextOwner): boolean =>
   owner.isChanged() && (scope === 'tab' || scope === 'window' || !owner.isSaving?.())

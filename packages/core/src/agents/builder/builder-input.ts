@@ -54,7 +54,7 @@ function readBuilderInput(content: string): Record<string, unknown> {
   }
 }
 
-/** Returns what the person typed. Other messages are returned unchanged. */
+/** Returns the text that the person typed. Messages without the form's data are returned unchanged. */
 export function decodeBuilderInput(content: string): string {
   const { user_request } = readBuilderInput(content)
   return typeof user_request === 'string' ? user_request : content

@@ -94,7 +94,7 @@ it('a request travels with the form and comes back alone', () => {
   })
 })
 
-it('a proposal only changes the fields that differ from the form it answers', () => {
+it('a proposal only changes fields that differ from the form sent with the message', () => {
   const input = encodeBuilderInput('Rename it', form, [], [], null, null)
   const proposal = { name: 'Fox', description: 'Sees at night', skill_ids: ['s1'] }
   expect(proposedChanges(proposal, input)).toEqual(fox)

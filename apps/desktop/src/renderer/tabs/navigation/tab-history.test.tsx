@@ -48,7 +48,7 @@ it.each<{ what: string; event: Event; on?: string; place: number; taken?: boolea
   await unmount()
 })
 
-it('keeps the focused control from handling the same arrow key', async () => {
+it('going back by keyboard does not also select another tab in a focused tab list', async () => {
   tabs().navigateActiveSession('/w/inbox')
   const { unmount } = await renderHook(useNavigationInputBindings)
   const tab = document.body.appendChild(document.createElement('button'))
@@ -61,7 +61,7 @@ it('keeps the focused control from handling the same arrow key', async () => {
   await unmount()
 })
 
-it('leaves the keys to an action that has them as its shortcut', async () => {
+it('does not go back if the person has assigned the keys to another action', async () => {
   tabs().navigateActiveSession('/w/inbox')
   const { unmount } = await renderHook(useNavigationInputBindings)
   useShortcutStore.getState().setShortcut('nextInboxItem', createShortcutChord('Left', { primary: true }))

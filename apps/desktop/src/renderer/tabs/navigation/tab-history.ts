@@ -41,7 +41,7 @@ const stepsByKey: Record<string, () => void> = { ArrowLeft: goBack, ArrowRight: 
 /** The side buttons of a mouse. The main process doesn't handle them, so each click is handled once. */
 const stepsByButton: Record<number, () => void> = { 3: goBack, 4: goForward }
 
-/** Whether the person has given the keys to another action, or is doing so. */
+/** Whether the keys are assigned to another action, or are being recorded as its shortcut. */
 const isOwnShortcut = (event: KeyboardEvent): boolean =>
   isShortcutRecorderTarget(event.target) ||
   SHORTCUT_ACTIONS.some(({ id }) => shortcutMatchesEvent(getShortcut(id), event))
@@ -52,7 +52,7 @@ function stepByKey(event: KeyboardEvent): void {
   const [target = event.target] = event.composedPath()
   if (isEditableShortcutTarget(target) || isOwnShortcut(event)) return
   event.preventDefault()
-  // The focused control may use the arrow keys too, such as a list of tabs.
+  // Otherwise a focused control that uses arrow keys, such as a tab list, would also handle the key.
   event.stopPropagation()
   step()
 }

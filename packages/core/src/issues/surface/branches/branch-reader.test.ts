@@ -109,7 +109,7 @@ async function readTwoLongBranches() {
   }
 }
 
-it('falls back to the first page after this window has moved an issue, and goes on from there', async () => {
+it('keeps only the first page after the user has reordered an issue, and can load more again', async () => {
   await readThreePages()
   const move_intent = { before_id: null, after_id: 'i0' }
   await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', position: -1, move_intent })
@@ -221,7 +221,7 @@ it('shows a moved issue in its new branch at once, in its place, and back in the
   stopCounting()
 })
 
-it('keeps all loaded rows after other changes of this window', async () => {
+it('keeps all loaded rows after the user has renamed an issue', async () => {
   await readThreePages()
   const seen: number[] = []
   const stopCounting = reader.subscribe(() => seen.push(ids().length))
@@ -231,7 +231,7 @@ it('keeps all loaded rows after other changes of this window', async () => {
   stopCounting()
 })
 
-it('shows changes of this window at once while later pages are still being refetched after an earlier change', async () => {
+it('shows the user’s next change at once while later pages are still being refetched', async () => {
   await readThreePages()
   let answer = () => {}
   const slowServer = new Promise<void>((resolve) => (answer = resolve))
@@ -260,7 +260,7 @@ it('shows changes of this window at once while later pages are still being refet
   await Promise.all(saving)
 })
 
-it('keeps the loaded rows of a sorted list after a move to another branch', async () => {
+it('keeps the loaded rows of a sorted list when the user moves an issue to another group', async () => {
   const plan = planOf()
   reader.follow({ ...plan, query: { ...plan.query, sort: { field: 'title', direction: 'asc' } } })
   await vi.waitFor(() => expect(rows().isFetching).toBe(false))
@@ -275,7 +275,7 @@ it('keeps the loaded rows of a sorted list after a move to another branch', asyn
   stopCounting()
 })
 
-it('shows an issue in its new branch until that has been refetched, even if the old one is faster', async () => {
+it('shows a moved issue in its new group even if the old group is refetched first', async () => {
   await readTwoLongBranches()
   let answer = () => {}
   const slowPage = new Promise<void>((resolve) => (answer = resolve))
@@ -297,7 +297,7 @@ it('shows an issue in its new branch until that has been refetched, even if the 
   stopCounting()
 })
 
-it('keeps a moved issue in its new branch if the later pages can’t be refetched, until it is deleted', async () => {
+it('shows a moved issue until it is deleted, even if later pages of its new group can’t be refetched', async () => {
   await readTwoLongBranches()
   refuses = ({ group_key, page: { cursor } }) => group_key === 'status:done' && cursor !== null
   changeByOthers('i60', { status: 'done' })

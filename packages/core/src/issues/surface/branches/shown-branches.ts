@@ -116,8 +116,8 @@ export class ShownBranches {
   }
 
   /**
-   * Returns the previous data of a page with the changes that its refetched data has. Otherwise a change of this window
-   * would stay invisible until the next page has been refetched too.
+   * Updates the changed issues in a page's previous data, which is shown until the next page has been refetched.
+   * Otherwise the user's changes would stay invisible until then.
    */
   #withChanges(ws: string, previous: IssueTableRowsPage, refetched: IssueTableRowsPage): IssueTableRowsPage {
     const changed = new Map(refetched.rows.map((row) => [row.issue.id, row]))

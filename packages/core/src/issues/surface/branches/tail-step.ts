@@ -18,7 +18,7 @@ export interface BranchState {
 }
 
 export interface OwnWrites {
-  /** Whether this window has arranged issues by hand since the first pages were last fetched. */
+  /** Whether the user has reordered issues since the first pages were last fetched. */
   hasMoved: boolean
   isWriting: boolean
 }
@@ -28,9 +28,9 @@ export const hasTailFailed = ({ pages: [head], refetch }: BranchState): boolean 
   refetch !== undefined && refetch.hasFailed && refetch.head === head?.data
 
 /**
- * Decides what happens to the pages after the first one. Their cursors become invalid when the first page changes.
- * They are refetched, and the old ones stay visible until then, so that the scroll position is kept. After a move in this
- * window they are dropped instead, because the moved issue would return to its old place until then.
+ * Decides what happens to the pages after the first one. They are refetched when the first page changes, because their
+ * cursors become invalid. The old pages stay visible meanwhile, to keep the scroll position. After the user has
+ * reordered issues, the old pages are dropped instead, because they would show the moved issue in its old place.
  */
 export function tailStep(state: BranchState, { hasMoved, isWriting }: OwnWrites): 'keep' | 'drop' | 'refetch' {
   const { cursors, pages, refetch } = state
