@@ -43,7 +43,7 @@ export function LabelOptions({
     [labels, sought],
   )
   const selectedIds = new Set(selected.map(({ id }) => id))
-  // While the labels are loading, there may be one with this name.
+  // Waits for the labels, because one of them may already have this name.
   const canCreate = loaded !== undefined && name !== '' && !isKnown && !isCreating
 
   const createAndAdd = async () => {

@@ -58,7 +58,7 @@ it('makes a label by its name, and keeps what was chosen while the server answer
   expect(createLabel.mock.calls).toEqual([[expect.objectContaining({ name: 'BUGgy', resource_type: 'issue' })]])
 })
 
-it('offers to create a label only once the existing ones have loaded', async () => {
+it('offers to create a label only once the existing labels have loaded', async () => {
   const loaded = Promise.withResolvers<object>()
   const createLabel = vi.fn(() => new Promise(() => {}))
   const attachLabelToResource = vi.fn(async () => ({ labels }))

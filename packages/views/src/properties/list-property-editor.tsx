@@ -21,7 +21,7 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
   const input = useRef<HTMLInputElement>(null)
   const [text, setText] = useState('')
   const [error, setError] = useState<string | null>(null)
-  /** The list that is being saved. The next entry can be added to it, so that somebody can type one after the other. */
+  /** The list that is being saved. The user can already add the next entry to it. */
   const [saving, setSaving] = useState<readonly string[]>()
   const isSaving = saving !== undefined
   const placeholder = useValuePlaceholder(property.type)
@@ -35,7 +35,7 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
       await onChange(next.length > 0 ? next : undefined)
     } catch (failure) {
       setError(failureText(failure))
-      // Somebody may already be typing the next entry.
+      // Keeps the next entry, which the user may already be typing.
       setText((now) => [added, now].filter(Boolean).join(' '))
     } finally {
       setSaving((now) => (now === next ? undefined : now))

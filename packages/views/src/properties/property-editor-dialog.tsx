@@ -97,7 +97,7 @@ function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: Prope
       async () => {
         if (edited) {
           const updateHere = inThisWorkspace(update)
-          // The request replaces all options, and after an outage the cached ones lack those that others have added.
+          // The request replaces all options, and the cached ones can be outdated after a lost connection.
           const current = draftOf(await readProperty(edited.id))
           await updateHere({ id: edited.id, ...propertyInput(mergeEdit(saved, draft, current)) })
         } else await create({ type: draft.type, ...propertyInput(draft) })

@@ -228,7 +228,7 @@ it('leads back from a page to the root and its text, and closes with Escape unle
   document.removeEventListener('keydown', pageKeys, true)
 })
 
-it('a double click on a command that opens a page does not also choose an option there', async () => {
+it('a double click on "Set priority" does not also choose a priority', async () => {
   const updateIssue = vi.fn(async () => photos)
   serve({ updateIssue })
   await show({ kind: 'issue', issue: photos })
@@ -259,7 +259,7 @@ it('changes an issue by single keys, and says why a change was refused once the 
   await expect.element(input()).not.toBeInTheDocument()
 })
 
-it('renders only the visible ones of a thousand labels, and the arrow keys still reach the last one', async () => {
+it('renders only the visible rows of a thousand labels, and the arrow keys still reach the last label', async () => {
   const labels = Array.from({ length: 1000 }, (_, index) => ({ id: `${index}`, name: `Label ${index}` }))
   serve({ listLabels: async () => ({ labels }) })
   await show()

@@ -59,7 +59,7 @@ const draftOf = (status: IssueStatus | undefined, category: IssueStatusCategory 
   category: normalizeIssueStatusCategory(status?.category ?? category) ?? ('unstarted' as const),
   // A status that was created together with a workflow has no colour. Its icon takes the colour of the category.
   color: status ? (status.color ?? '') : PALETTE_PRESETS.blue,
-  // A newer version may have stored an icon that is unknown here.
+  // Kept even if it is unknown here, because a newer version may have stored it.
   icon: status?.icon ?? '',
 })
 

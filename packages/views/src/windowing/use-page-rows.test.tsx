@@ -23,7 +23,7 @@ function Page({ heightAbove }: { heightAbove: number }) {
   )
 }
 
-it('renders the rows that move into view because a text above the list has become shorter', async () => {
+it('renders the rows that move into view when the content above the list becomes shorter', async () => {
   const { rerender } = await render(<Page heightAbove={3000} />)
   await expect.element(page.getByText('Row 0')).not.toBeInTheDocument()
   await rerender(<Page heightAbove={0} />)

@@ -5,7 +5,10 @@ import { useWindowedRange, type Range } from './use-windowed-range.ts'
 /** The number of rows in the first render, before the visible range is known. */
 const FIRST_ROWS = 16
 
-/** The rows to render of a long list that scrolls with its page. `list` is the element around the rows, which all have the same height. */
+/**
+ * Returns the range of rows to render in a long list that scrolls with its page. `list` is the element around the rows.
+ * All rows must have the same height.
+ */
 export function usePageRows(list: HTMLElement | null, count: number, rowHeight: number): Range {
   const scroller = useMemo(() => list && (list.closest<HTMLElement>('[data-tab-scroll-root]') ?? document.body), [list])
   const find = useCallback(

@@ -12,7 +12,8 @@ interface WindowedRowsProps<Row> {
 
 /**
  * Renders only the visible rows of a list, because there can be thousands. Its scroller is the nearest ancestor with
- * `data-tab-scroll-root`. Each row is wrapped in a `div`, so use the roles `list` and `listitem` instead of `<ul>` and `<li>`.
+ * `data-tab-scroll-root`. Each row is wrapped in a `div`, so use the roles `list` and `listitem` instead of `<ul>` and
+ * `<li>`.
  */
 export function WindowedRows<Row extends { id: string }>({
   rows,

@@ -79,7 +79,7 @@ it('keeps typed instructions while a colleague saves the same column, and takes 
   await expect.element(save()).toBeDisabled()
 })
 
-it('saves a column together with what a colleague has changed in it during an outage', async () => {
+it('saving a column keeps what a colleague changed in it while this window was offline', async () => {
   let held = shared
   const setWorkflowHandoff = vi.fn<ApiClient['setWorkflowHandoff']>(async () => shared)
   await openForm({ setWorkflowHandoff, listIssueWorkflows: async () => ({ workflows: [held] }) })

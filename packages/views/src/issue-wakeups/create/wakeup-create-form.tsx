@@ -89,7 +89,7 @@ export function WakeupCreateForm({
   const draft = { ...held, agentId: agent?.id ?? '' }
   const { data: issue } = useQuery(issueDetailOptions(workspaceId, issueId))
   const { data: properties } = useQuery(propertyListOptions(workspaceId))
-  // Without the issue's rules, a retry can't tell whether the first attempt has created one.
+  // Loads the issue's rules, so that a retry can tell whether the first attempt has created the new rule.
   useQuery(issueWakeupsOptions(workspaceId, issueId))
   const { isPending, mutateAsync: create } = useCreateIssueWakeup(workspaceId, issueId)
   const [titleId, timeId, instructionId, untilId, errorId] = [useId(), useId(), useId(), useId(), useId()]

@@ -114,7 +114,7 @@ it('gives a label that some have to all, and then takes it from all', async () =
   await expect.element(option(/docs/)).toHaveTextContent(/^docs$/)
 })
 
-it('adds options to those that all have, also while the issues are updated one after another', async () => {
+it('keeps every option that is added while the selected issues are still being updated', async () => {
   const options = ['Cabin', 'Wing', 'Tail', 'Floats'].map((name) => ({ id: name, name, color: 'blue' }))
   const zones = { id: 'zones', name: 'Zones', type: 'multi_select', icon: '', config: { options } }
   const [first, ...others] = issues.map((issue) => ({ ...issue, properties: { zones: ['Cabin'] } }))

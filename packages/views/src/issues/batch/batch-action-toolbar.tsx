@@ -117,7 +117,8 @@ export function BatchActionToolbar({
     },
   })
 
-  // Waits until the menu has closed and restored the focus. An editor that is already open at that time would lose the focus and close.
+  // Waits until the menu has closed and restored the focus. An editor that is already open at that time would lose the
+  // focus and close.
   const timer = useRef<number>(undefined)
   useEffect(() => () => clearTimeout(timer.current), [])
   const openEditor = (next: BatchEditor) => {
@@ -341,8 +342,8 @@ interface PropertyEditorProps extends Omit<CustomPropertyValueInputProps, 'value
 function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps) {
   const { t } = useT('issues')
   const { id } = input.property
-  // The written value, shown while the editor is open. The issues get it later and one after another. Until all of them have it, a
-  // second option would be added to an outdated value and undo the first one.
+  // The value that was saved last, shown while the editor is open. The issues are updated later, one after another.
+  // Until then, a second option would be added to an outdated value, and the first one would be lost.
   const [written, setWritten] = useState<{ issues: readonly Issue[]; value: unknown }>()
   if (written && !input.open && written.issues !== issues) setWritten(undefined)
   // After a failed save, the editor keeps the typed text. Once none of the affected issues is selected, the changed key

@@ -129,7 +129,7 @@ function SendButton({ form, isSourceMissing: hasNoSource }: SendButtonProps) {
     )
   return (
     <Button
-      // A dialog with unsaved text can't be closed by mistake while its submit button is loading.
+      // With the type "submit", a dialog with typed text can't be closed by mistake while this button is loading.
       type="submit"
       variant="brand"
       loading={isBusy}

@@ -302,8 +302,8 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
   expect(title.element().textContent).toBe('')
   await title.click()
   await userEvent.keyboard('Rust')
-  // Changes the user's own draft while the separate one is open, as a finished upload does. The change must be kept, but not appear in this
-  // dialog.
+  // Changes the user's own draft while the separate one is open, as a finished upload does. The change must be kept,
+  // but not appear in this dialog.
   own.setManual({ description: 'and its end' })
 
   await button(/^Create issue/).click()
@@ -318,7 +318,7 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
   expect(draft().manual).toMatchObject({ title: 'Half a thought', description: 'and its end' })
 })
 
-it('asks before it discards the text of a sub-issue from a comment, which is not kept as a draft', async () => {
+it('asks before it discards the text of a sub-issue from a comment, which has no saved draft', async () => {
   await show({ getCommentSubIssuePreview: () => new Promise(() => {}) })
   const question = page.getByRole('alertdialog')
   const open = async () => {
@@ -338,7 +338,7 @@ it('asks before it discards the text of a sub-issue from a comment, which is not
   await expect.element(dialog).not.toBeInTheDocument()
 })
 
-it('stays open until an agent has taken the prompt for a sub-issue from a comment', async () => {
+it('stays open until an agent has accepted the prompt for a sub-issue from a comment', async () => {
   const refusal = Promise.withResolvers<never>()
   const createCommentSubIssue = vi.fn(() => refusal.promise)
   await show({ createCommentSubIssue, getCommentSubIssuePreview: async () => source('first') })

@@ -55,7 +55,7 @@ export function useAgentCreate({ draft, data, isOpen, onClose, onSwitchMode }: C
   const obstacle = useObstacle(actors.workerId, sent)
   const [error, setError] = useState<string | null>(null)
   const explainFailure = useAgentCreateFailure(data)
-  /** Whether an error would be seen in the form. */
+  /** Whether the form is still open, so that the user would see an error there. */
   const showsErrors = useRef(false)
   useEffect(() => {
     showsErrors.current = isOpen
@@ -155,8 +155,8 @@ export function useAgentCreate({ draft, data, isOpen, onClose, onSwitchMode }: C
     const isAssigneeCleared = data['manual_assignee_cleared'] === true
     draft.setShared({ projectId: projectId ?? undefined, priority, dueDate })
     if (manual.description.trim() === '' && agent.prompt.trim() !== '') draft.setManual({ description: agent.prompt })
-    // Only a selected agent becomes the assignee, and not one that was merely proposed. Otherwise that agent would start on an issue that
-    // the user is writing.
+    // Only a selected agent becomes the assignee, and not one that was merely proposed. Otherwise that agent would
+    // start on an issue that the user is writing.
     if (!isAssigneeCleared && !manual.assigneeId && actors.picked)
       draft.setManual({ assigneeType: actors.picked.type, assigneeId: actors.picked.id })
     store().setActiveMode('manual')

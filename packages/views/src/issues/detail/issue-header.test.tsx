@@ -28,7 +28,7 @@ function mountLiveDescription(line: number) {
   return element
 }
 
-it('scrolls to a colleague’s caret in a long description, in which only the visible blocks have a layout', async () => {
+it('scrolls to a colleague’s caret far down in a long description', async () => {
   const scroller = mountLiveDescription(600)
   await show(
     <IssueHeader

@@ -111,7 +111,7 @@ it('goes on at the caret of a description that is edited live when its tab is sh
   await expect.element(description).toHaveTextContent('In the rain at night.')
 })
 
-it('scrolls to the passage of a note in a long description, in which only the visible blocks have a layout', async () => {
+it('scrolls to the passage of a note far down in a long description', async () => {
   const description = Array.from({ length: 900 }, (_, line) => `Line ${line} ends.`).join('\n\n')
   const place = { sourceCommentId: ID, sourceActorName: 'Mira', start: 0, prefix: '', suffix: '' }
   const draftKey = commentDraftKeys.new(ID)

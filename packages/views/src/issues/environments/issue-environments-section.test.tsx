@@ -129,7 +129,7 @@ it('reads a log until the machine has answered, and says when it never will', as
   await expect.element(page.getByRole('alert')).toHaveTextContent('the machine did not respond')
   await expect.element(page.getByRole('log')).toHaveTextContent('ready')
 
-  // The filter is nothing to save, so closing the dialog asks no question.
+  // The text in the filter isn't unsaved work, so the dialog closes without asking.
   await page.getByRole('button', { name: 'Close' }).click()
   await expect.element(page.getByRole('log')).not.toBeInTheDocument()
 })

@@ -26,7 +26,10 @@ interface GanttChartProps {
   zoom: GanttZoom
 }
 
-/** The chart, with the issues' titles at the left and their bars at the right. Only the visible rows and days are rendered. */
+/**
+ * The chart, with the issues' titles at the left and their bars at the right. Only the visible rows and days are
+ * rendered.
+ */
 export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
   const { t } = useT('issues')
   const { start, end } = useMemo(() => computeRange(rows, today, zoom), [rows, today, zoom])
@@ -116,7 +119,7 @@ export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
 function useTodayInView(scroller: HTMLElement | null, { todayOffset, dayPx }: Timeline) {
   const saved = useRestoredScrollEntry(GANTT_SCROLL_KEY)
   const range = `${todayOffset} ${dayPx}`
-  /** The range for which the chart has scrolled. React runs the effect again when a hidden page is shown. */
+  /** The range in which the chart has scrolled to today. React runs the effect again when a hidden page is shown. */
   const seen = useRef((saved?.left ?? 0) > 0 ? range : undefined)
   useLayoutEffect(() => {
     if (!scroller || seen.current === range) return
@@ -136,8 +139,8 @@ const useVisibleRows = (count: number): FindRange =>
   )
 
 /**
- * The width, in pixels, by which the rendered range of days grows. The range is rounded to whole weeks, so that most scroll events don't
- * render anything.
+ * The width, in pixels, by which the rendered range of days grows. The range is rounded to whole weeks, so that most
+ * scroll events don't render anything.
  */
 const WEEKS_PX = 280
 

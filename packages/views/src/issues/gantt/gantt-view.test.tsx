@@ -59,7 +59,7 @@ it('offers the finished issues where there are no others', async () => {
   await expect.element(page.getByText('No issues with a start or due date')).toBeVisible()
 })
 
-it('stays at the days that were in view while the page is hidden behind another tab', async () => {
+it('shows the same days when the person returns from another tab', async () => {
   await page.viewport(1200, 700)
   const issue = makeIssue({ id: 'a', title: 'Repaint the hangar', start_date: inDays(0), due_date: inDays(300) })
   const chart = (

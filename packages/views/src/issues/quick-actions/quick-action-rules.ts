@@ -31,15 +31,15 @@ export const toFormState = (action: QuickAction | undefined): QuickActionFormSta
       }
     : EMPTY_FORM
 
-/** Returns what to send for the given fields of the form. */
+/** Converts the given fields of the form to the request's fields. */
 export const quickActionInput = ({ target, ...fields }: Partial<QuickActionFormState>): QuickActionInput => ({
   ...fields,
   ...(target !== undefined && { assignee_type: target?.type ?? '', assignee_id: target?.id ?? '' }),
 })
 
 /**
- * Returns the first template placeholder in the prompt, such as `{{issue.title}}`. Placeholders aren't supported, so the form warns about
- * them.
+ * Returns the first template placeholder in the prompt, such as `{{issue.title}}`. Placeholders aren't supported, so
+ * the form warns about them.
  */
 export const findQuickActionTemplateToken = (prompt: string): string | undefined => /\{\{[^{}\n]*\}\}/.exec(prompt)?.[0]
 

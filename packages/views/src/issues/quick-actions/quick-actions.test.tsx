@@ -68,7 +68,7 @@ it.each([
   expect(runQuickAction.mock.calls).toEqual([['i', 'Two']])
 })
 
-it('a double click in the sidebar runs an action once, also if the first run ends before the second click', async () => {
+it('a double click runs an action once, even if the first run ends before the second click', async () => {
   runQuickAction.mockImplementation(ranAs('queued'))
   await show(<QuickActionsSection issueId="i" />)
   await button(/^One/).click()

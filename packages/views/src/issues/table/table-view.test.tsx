@@ -82,7 +82,7 @@ it('renames an issue where it stands, and only when the name is another one', as
   expect(update).toHaveBeenCalledTimes(1)
 })
 
-it('tells the server which title was edited, so that it can refuse to overwrite somebody else’s', async () => {
+it('sends the title that was edited, so that the server can refuse to overwrite a newer one', async () => {
   const { change, server, viewStore } = await show({ issues: tree(['Old name'], ['Other']) })
   const update = vi.spyOn(server, 'updateIssue')
   await page.getByRole('link', { name: 'Old name' }).hover()
@@ -90,7 +90,7 @@ it('tells the server which title was edited, so that it can refuse to overwrite 
   await userEvent.keyboard('My name')
   change('Old name', { title: 'Their name' })
   change('Other', { title: 'Another' })
-  // Another order loads the issues again.
+  // Changing the order refetches the issues.
   viewStore.getState().setSortBy('title')
   await expect.poll(titles).toContain('Another')
   await userEvent.keyboard('{Enter}')

@@ -128,7 +128,7 @@ async function attachToNewComment(ui: ReactNode) {
   return { screen, endUpload: () => upload.resolve({ id: FILE_ID, filename: 'sync.log', url: '' }) }
 }
 
-it('puts a file into the draft whose composer was closed while it was on its way', async () => {
+it('adds a file to the draft if the page closes during the upload', async () => {
   const { screen, endUpload } = await attachToNewComment(<TimelinePage />)
   await screen.unmount()
   endUpload()
@@ -142,7 +142,7 @@ it('puts a file into the draft whose composer was closed while it was on its way
 })
 
 it('sends a file whose upload ended while the page was hidden behind another tab', async () => {
-  // The same element each time, as the page of a tab doesn't render again when it is shown.
+  // A constant element, because the page of a tab doesn't rerender when it is shown again.
   const timeline = <TimelinePage />
   const tab = (mode: 'visible' | 'hidden') => <Activity mode={mode}>{timeline}</Activity>
   const { screen, endUpload } = await attachToNewComment(tab('visible'))

@@ -7,12 +7,12 @@ const ITEM = '[data-qv=palette-item]'
 export const HAND_TO_AGENT = 'hand-to-agent'
 
 /**
- * Tracks the highlighted row, which Enter selects. Stores its value instead of its index, so that new rows above it don't change the
- * selection. Highlights the first enabled row until the user moves the highlight.
+ * Tracks the highlighted row, which Enter selects. Stores its value instead of its index, so that new rows above it
+ * don't change the selection. Highlights the first enabled row until the user moves the highlight.
  */
 export function createPaletteHighlight(listId: string) {
   const store = createStore(() => ({ value: '' }))
-  /** Long lists only render their visible rows. See `FollowersContext`. */
+  /** Callbacks that make long lists render their visible rows. */
   const followers = new Set<() => void>()
   let isMoved = false
   /** Set when Enter was pressed before any result had loaded. Dispatched on the first result as soon as it appears. */
@@ -47,7 +47,7 @@ export function createPaletteHighlight(listId: string) {
       const [first] = rowsOf(list)
       if (isMoved || !first) return
       const { value } = store.getState()
-      // Scrolling a long list replaces its rendered rows, which must not scroll it back to the top.
+      // Scrolling changes which rows a long list renders. The list must not jump back to its top then.
       if (value && first.getBoundingClientRect().bottom < list.getBoundingClientRect().top) return
       if (valueOf(first) !== value) {
         list.scrollTop = 0
@@ -85,7 +85,10 @@ export function createPaletteHighlight(listId: string) {
       store.setState({ value })
     },
 
-    /** Clicks the highlighted row. While the results are loading, waits for the first one, so that fast typing needs no second Enter. */
+    /**
+     * Clicks the highlighted row. While the results are loading, waits for the first one, so that fast typing needs no
+     * second Enter.
+     */
     select(list: HTMLElement, click: MouseEvent) {
       const rows = rowsOf(list)
       if (rows.length === 0) earlyClick = click

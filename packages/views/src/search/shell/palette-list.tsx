@@ -47,7 +47,7 @@ export function PaletteItem({ value, type, disabled = false, onSelect, className
       // Prevents the row from taking the focus from the input.
       onMouseDown={(event) => event.preventDefault()}
       onPointerMove={(event) => highlight.point(value, event)}
-      // After a click that opens a palette page, one of its options is under the pointer.
+      // The first click can open another palette page. A double click must not also select an option there.
       onClick={onFirstClick(() => {
         if (!disabled) onSelect()
       })}

@@ -49,8 +49,8 @@ export function scrollRectIntoView(container: HTMLElement, rect: DOMRect | undef
 }
 
 /**
- * Finds, highlights and steps through the matches of a query in a page. The timeline is searched by its units, because most of its rows are
- * not rendered. The rest of the page is searched in the DOM.
+ * Finds, highlights and steps through the matches of a query in a page. The timeline is searched by its units, because
+ * most of its rows are not rendered. The rest of the page is searched in the DOM.
  */
 export class PageSearch {
   readonly #container: HTMLElement

@@ -85,7 +85,7 @@ it('searches for the first letter, too, if they follow the shortcut at once', as
   }
 })
 
-it('stays at its match while the page is hidden behind another tab', async () => {
+it('keeps the active match when the person returns from another tab', async () => {
   await show(<LongIssueInTab />)
   await userEvent.keyboard('{Control>}f{/Control}retry')
   const search = page.getByRole('search')

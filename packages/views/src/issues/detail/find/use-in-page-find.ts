@@ -22,7 +22,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
   const inputRef = useRef<HTMLInputElement>(null)
   const search = useRef<PageSearch>(undefined)
   const origin = useRef<FocusOrigin>(undefined)
-  /** Where the search goes on when its hidden page is shown again. */
+  /** The active match when the page was hidden. The search continues there when the page is shown again. */
   const left = useRef<{ container: HTMLElement; activeIndex: number }>(undefined)
 
   const openFind = () => {

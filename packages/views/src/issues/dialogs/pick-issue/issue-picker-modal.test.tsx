@@ -129,7 +129,7 @@ it('stays open while the caller works on the pick, and takes no other', async ()
   expect(picked.mock.calls).toEqual([['3']])
 })
 
-it('lists recent issues as originals of a duplicate only when the similar ones above them have loaded', async () => {
+it('suggests recent issues only once the similar issues above them have loaded', async () => {
   const answer = Promise.withResolvers<void>()
   untilAnswer = answer.promise
   const client = testCache()

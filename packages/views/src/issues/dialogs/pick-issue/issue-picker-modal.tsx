@@ -34,7 +34,10 @@ export interface IssuePickerModalProps {
   /** The issues to list until the user types. */
   suggestions?: readonly IssueSuggestions[]
   onSelect: (issue: Issue) => void
-  /** Set to false if the caller shows its progress with `pending` and an error with `error`, and then closes the dialog itself. */
+  /**
+   * Set to false if the caller shows its progress with `pending` and an error with `error`, and then closes the dialog
+   * itself.
+   */
   closeOnSelect?: boolean
   error?: ReactNode
   pending?: boolean

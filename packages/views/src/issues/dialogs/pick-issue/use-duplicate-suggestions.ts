@@ -10,7 +10,9 @@ import type { IssueSuggestions } from './issue-picker-modal.tsx'
 
 const SUGGESTION_LIMIT = 5
 
-/** Returns issues of which this one could be a duplicate: those with a similar title, and the most recently opened ones. */
+/**
+ * Returns issues of which this one could be a duplicate: those with a similar title, and the most recently opened ones.
+ */
 export function useDuplicateSuggestions(issue: Issue | undefined, issueId: string): IssueSuggestions[] {
   const { t } = useT('modals')
   const ws = useWorkspaceId()
@@ -32,8 +34,8 @@ export function useDuplicateSuggestions(issue: Issue | undefined, issueId: strin
   const recent = useQueries({ queries: recentIds.map((id) => issueDetailOptions(ws, id)) }).flatMap(
     ({ data }) => data ?? [],
   )
-  // The similar issues are listed first. If the recent ones were shown before those have loaded, they would move down, and an Enter
-  // meant for one of them would pick another issue.
+  // Waits for the similar issues, which are listed first. Otherwise the recent issues would move down when the similar
+  // ones appear, and Enter could pick the wrong issue.
   if (isLoading) return []
   return [
     { key: 'similar', heading: t(($) => $.issue_picker.suggested_similar), issues: similar },

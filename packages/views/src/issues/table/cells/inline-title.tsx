@@ -147,7 +147,7 @@ interface TitleFieldProps {
 }
 
 /**
- * Saves the title when editing ends in any way except with Escape. The server refuses it if somebody else has changed the title
+ * Saves the title when editing ends, except with Escape. The server refuses the title if somebody else has changed it
  * meanwhile.
  */
 function TitleField({ issue: { id, title }, onEnd }: TitleFieldProps) {

@@ -51,8 +51,8 @@ interface CoordinatedUploads {
 }
 
 /**
- * Uploads belong to the draft, not to the mounted composer. They continue when it unmounts, and the next composer of the draft shows running
- * and finished ones.
+ * Uploads belong to the draft, not to the mounted composer. They continue when it unmounts, and the next composer of
+ * the draft shows running and finished ones.
  */
 export function useCoordinatedUploads(
   binding: UploadBinding,
@@ -79,8 +79,8 @@ export function useCoordinatedUploads(
   // Shows uploads that an earlier composer of this draft has started.
   useEffect(() => {
     if (!isEditorReady || !isShowingDraft) return
-    // Not `uploads`: when a hidden page is shown again, that list is older than the draft. An upload that has ended meanwhile
-    // would be shown forever.
+    // Read from the draft, because `uploads` can be outdated after the page was hidden. Uploads that have ended
+    // meanwhile would be shown forever.
     for (const { status, clientUploadId: uploadId, filename, size } of latest.current.binding.getUploads())
       if (status === 'uploading') editorRef.current?.insertUploadPlaceholder({ uploadId, filename, size })
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- also runs when another window starts an upload
