@@ -294,7 +294,7 @@ it.each([
   await expect.element(text).toHaveFocus()
 })
 
-it('has its caret at the end of a text that was hidden, if another field had the focus', async () => {
+it('puts the caret at the end after the page was hidden, if another field had the focus', async () => {
   const ref = createRef<ContentEditorHandle>()
   const queryClient = new QueryClient()
   const screen = (mode: 'visible' | 'hidden') => (
@@ -315,7 +315,7 @@ it('has its caret at the end of a text that was hidden, if another field had the
   expect(ref.current!.getMarkdown()).toBe('Hello!')
 })
 
-it('asks before it discards a text in a dialog, also after the page with the dialog was hidden', async () => {
+it('a dialog still asks before it discards typed text after its page was hidden', async () => {
   const queryClient = new QueryClient()
   const screen = (mode: 'visible' | 'hidden') => (
     <QueryClientProvider client={queryClient}>

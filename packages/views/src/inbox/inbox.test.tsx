@@ -54,7 +54,7 @@ it('archives one notification with a double click, and the next one with a third
   await expect.poll(() => server.archiveInbox.mock.calls).toEqual([['a'], ['b']])
 })
 
-it('leaves a notification unread after a return to its tab, until it is opened again', async () => {
+it('keeps a notification unread when the person returns to its tab, until they open it again', async () => {
   const server = serveInbox([notice('a', 1)])
   const tab = <InboxWindow at="/home/inbox?issue=a" />
   const { unmount } = await render(tab)

@@ -7,7 +7,7 @@ import { render } from 'vitest-browser-react'
 import { openFen } from '../settings/settings.test-support.tsx'
 import { GitHubPicker } from './github-picker.tsx'
 
-it('imports the repositories that are selected one after another, and offers none that the workspace has', async () => {
+it('imports all selected repositories, and does not offer those that the workspace already has', async () => {
   const repositories = ['app', 'billing', 'docs', 'site'].map((name) => ({
     id: name,
     full_name: `fen/${name}`,

@@ -139,11 +139,11 @@ interface RepositoryChoiceProps {
   isAdded: boolean
   isSelected: boolean
   isDisabled: boolean
-  /** Must keep its identity. */
+  /** Must stay the same function between renders, because the row is memoised. */
   onToggle: (repository: GitHubRepository, isOn: boolean) => void
 }
 
-/** Memoised, because there can be hundreds, and the list renders again for each letter of the search. */
+/** Memoised, because there can be hundreds of rows, and the list rerenders on each keystroke in the search field. */
 const RepositoryChoice = memo(function RepositoryChoice({
   repository,
   isAdded,
@@ -155,7 +155,6 @@ const RepositoryChoice = memo(function RepositoryChoice({
   const { id, full_name, description, archived } = repository
   const inputId = `github-repository-${id}`
   return (
-    // Rows outside the view are not laid out.
     <div className="flex min-h-10 items-start gap-3 px-3.5 py-2 [contain-intrinsic-height:auto_40px] [content-visibility:auto]">
       <Checkbox
         id={inputId}

@@ -189,7 +189,7 @@ it('offers models to whoever has none, and starts with the one that has arrived'
   const dialog = page.getByRole('dialog', { name: 'Speak instead of typing' })
   const start = dialog.getByRole('button', { name: 'Start dictating' })
   await expect.element(start).toBeDisabled()
-  // The button that cancels the download appears under the pointer.
+  // After the first click, the button that cancels the download is under the pointer.
   await dialog.getByRole('button', { name: 'Download' }).dblClick()
   expect(downloadModel).toHaveBeenCalledWith('small')
   expect(cancelDownload).not.toHaveBeenCalled()

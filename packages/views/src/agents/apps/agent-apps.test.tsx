@@ -28,7 +28,10 @@ const catalog = [
   { slug: 'mail', name: 'Mail', category: 'Email' },
 ]
 
-/** Renders `screen` with a mocked server that stores the apps of the agent Fern, but rejects the first attempt to save them. */
+/**
+ * Renders `screen` with a mocked server that stores the apps of the agent Fern, but rejects the first attempt to save
+ * them.
+ */
 async function open(screen: ReactNode, apps: AgentApp[]) {
   let held = apps
   const updateAgentApps = vi.fn<ApiClient['updateAgentApps']>(async (_id, { apps: next }) => {
@@ -51,7 +54,7 @@ async function open(screen: ReactNode, apps: AgentApp[]) {
       },
     },
   )
-  /** Changes the apps on the server, without an event. */
+  /** Changes the apps on the server without notifying the client. */
   const saveTheirs = (theirs: AgentApp[]) => {
     held = theirs
   }
@@ -90,7 +93,7 @@ it('puts a switch back when saving fails', async () => {
   expect(updateAgentApps).toHaveBeenLastCalledWith('fern', { apps: [saved(app('mail'))] })
 })
 
-it('switching an app off keeps the app that a colleague has added during an outage', async () => {
+it('switching an app off keeps an app that a colleague added while this window was offline', async () => {
   const { updateAgentApps, saveTheirs } = await open(<AgentAppsTab agent={fern!} />, [app('mail'), app('charts')])
   const charts = page.getByRole('switch', { name: 'Charts' })
   await expect.element(charts).toBeEnabled()

@@ -179,7 +179,7 @@ it('follows arguments that somebody else changes, also while one of them is edit
   await expect.poll(() => changes(sent)).toEqual([{ custom_args: ['--a', '--b=1'] }])
 })
 
-it('saving arguments keeps the one that a colleague has added during an outage', async () => {
+it('saving arguments keeps an argument that a colleague added while this window was offline', async () => {
   const getAgent = async () => ({ ...crew.agents[0]!, custom_args: ['--safe', '--a'] })
   const { sent } = await open(
     (props) => <CustomArgsTab {...props} runtimeDevice={undefined} />,
@@ -340,7 +340,7 @@ it('keeps the variables that somebody else adds to a tool server while it is edi
   await expect.poll(() => changes(sent)).toEqual([db({ command: 'db-tools2', env: { KEY: 'theirs' } })])
 })
 
-it('keeps what colleagues have changed in the tool servers during an outage', async () => {
+it('keeps what colleagues changed in the tool servers while this window was offline', async () => {
   const theirs = { db: { command: 'db-tools', env: { KEY: 'theirs' } }, added: { url: 'https://a' } }
   let stored: Agent['mcp_config'] = { mcpServers: theirs }
   const { sent } = await open(

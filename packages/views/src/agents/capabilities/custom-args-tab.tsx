@@ -74,7 +74,7 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
     const isDone = await report(
       async () => {
         const saveHere = inThisWorkspace(onSave)
-        // The request replaces all arguments, and after an outage the cached ones lack those that others have added.
+        // The request replaces all arguments, and the cached ones can be outdated after a lost connection.
         const { custom_args: current } = await api.getAgent(agent.id)
         await saveHere({ custom_args: mergeEdit(saved, args, current ?? noArgs) })
         settle(args)

@@ -42,9 +42,9 @@ export function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServer
 
   const saveDocument = async (change: (saved: Agent['mcp_config']) => Agent['mcp_config']) => {
     const saveHere = inThisWorkspace(onSave)
-    // The request replaces all servers, and after an outage the cached ones lack those that others have added.
+    // The request replaces all servers, and the cached ones can be outdated after a lost connection.
     const { mcp_config: saved, mcp_config_redacted: isHidden } = await api.getAgent(agent.id)
-    // Saving would delete the hidden servers. The error has no message, so that the callers show their own.
+    // Saving would delete the hidden servers. Without a message, the callers show their general error.
     if (isHidden) throw new Error('')
     await saveHere({ mcp_config: change(saved) })
   }

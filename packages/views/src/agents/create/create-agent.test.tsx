@@ -245,7 +245,7 @@ it('applies a proposal once, and keeps an edit that was made right before leavin
   await expect.element(field('Description')).toHaveValue('Reads code twice')
 })
 
-it('a reply that repeats the form keeps what was changed while it was written', async () => {
+it('a reply does not undo what the person changed in the form while the assistant was writing', async () => {
   const sent = { ...EMPTY_AGENT_DRAFT, name: 'Hero' }
   const content = encodeBuilderInput('Describe it', sent, [], [], null, null)
   await openBuilder([

@@ -134,7 +134,7 @@ it('keeps the editor for instructions open if the person goes on typing during t
   expect(updateAgent).toHaveBeenLastCalledWith('fern', { instructions: 'Be brief. Be kind.' })
 })
 
-it('the save button never covers the line of the instructions that is being written', async () => {
+it('the save button does not cover the line that is being typed in the instructions', async () => {
   await open({}, { instructions: 'Be brief.\n'.repeat(60) })
   await page.getByRole('button', { name: 'Edit' }).click()
   const editor = page.getByRole('textbox', { name: 'Instructions' })
@@ -143,7 +143,7 @@ it('the save button never covers the line of the instructions that is being writ
   const footer = page.getByRole('button', { name: 'Save' }).element().parentElement!
   const bottom = () => editor.element().getBoundingClientRect().bottom
   await expect.poll(() => bottom() - footer.getBoundingClientRect().top).toBeLessThan(12)
-  // Typed text is kept when the page closes, and the next test would find it.
+  // Discards the typed text. Otherwise the page would restore it in the next test.
   await page.getByRole('button', { name: 'Cancel' }).click()
   await page.getByRole('button', { name: 'Discard changes' }).click()
 })

@@ -72,7 +72,7 @@ async function open({ section = 'general', agent, provider = 'claude', canEdit =
     changes: () => sent.mock.calls.map(([, changes]) => changes),
     /** Changes the agent as if somebody else had done it. */
     change: (changes: Partial<Agent>) => change(changes),
-    /** Changes the agent on the server, without an event. */
+    /** Changes the agent on the server without notifying the client. */
     changeDuringOutage,
   }
 }
@@ -195,7 +195,7 @@ it('keeps the gateway settings that somebody else changes while others are edite
     .toEqual([{ runtime_config: { mode: 'gateway', gateway: { host: 'two', port: 18, token: '***' } } }])
 })
 
-it('keeps the gateway settings that somebody else has changed during an outage', async () => {
+it('keeps the gateway settings that somebody else changed while this window was offline', async () => {
   const { changes, changeDuringOutage } = await open({
     section: 'runtime_config',
     provider: 'openclaw',
@@ -209,7 +209,7 @@ it('keeps the gateway settings that somebody else has changed during an outage',
   await expect.element(field('Host')).toHaveValue('two')
 })
 
-it('keeps the default branch that somebody else has set during an outage', async () => {
+it('keeps the default branch that somebody else set while this window was offline', async () => {
   const config = (url: string, ref: string) => ({ runtime_config: { qoder_agent_id: 'q', repository: { url, ref } } })
   const url = 'https://github.com/fen/app'
   const { changes, changeDuringOutage } = await open({ provider: 'qoder_cloud', agent: config(url, 'main') })

@@ -129,7 +129,7 @@ function useHighlight(token: number | string | undefined) {
   const [shown, setShown] = useState<number | string>()
   const isHighlighted = token !== undefined && shown !== token
   useEffect(() => {
-    // React runs the effect again when a hidden page is shown.
+    // React runs this effect again when a hidden page is shown, which must not scroll to the request again.
     if (!isHighlighted) return undefined
     ref.current?.scrollIntoView({ behavior: 'smooth', block: 'center' })
     const timer = setTimeout(() => setShown(token), HIGHLIGHT_MS)

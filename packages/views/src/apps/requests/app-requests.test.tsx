@@ -49,11 +49,11 @@ it('runs the corrected arguments, and refuses what is no object', async () => {
   await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'bob' }]])
 })
 
-it('does not approve the next request with the second click of a double click', async () => {
+it('a double click on Approve does not also approve the next request', async () => {
   const approveAppRequest = vi.fn(async () => request('b'))
   await open([request('b')], { approveAppRequest })
   const approve = page.getByRole('button', { name: 'Approve' })
-  // The first click has approved the request above, which is no longer listed.
+  // The first click approved a request that is no longer listed. The request "b" is now in its place.
   const secondClick = new MouseEvent('click', { bubbles: true, detail: 2 })
   approve.element().dispatchEvent(secondClick)
   await new Promise((resolve) => setTimeout(resolve))
@@ -110,7 +110,7 @@ function LinkedRequestInTab() {
   )
 }
 
-it('scrolls to the request of a link once, and not again after a look at another tab', async () => {
+it('scrolls to a linked request once, and not again when the person returns from another tab', async () => {
   await show(<LinkedRequestInTab />)
   const issue = page.getByTestId('issue')
   await expect.poll(() => issue.element().scrollTop).toBeGreaterThan(500)

@@ -70,7 +70,7 @@ it('tells in one line what an autopilot does, and how each run ended', async () 
   await expect.element(page.getByText('Busy.')).toBeVisible()
 })
 
-it.each(['failed', 'skipped'])('renders only the visible ones of a thousand %s runs', async (status) => {
+it.each(['failed', 'skipped'])('renders only the visible rows of a thousand %s runs', async (status) => {
   const many = Array.from({ length: 1000 }, (_, index) =>
     AutopilotRunSchema.parse({ id: `${index}`, status, failure_reason: `Reason ${index}.`, created_at: time }),
   )
@@ -121,7 +121,7 @@ it('saves subscribers once, when their list closes', async () => {
   await expect.poll(() => updateAutopilot.mock.calls).toEqual([['a', { subscribers: ids }]])
 })
 
-it('saves subscribers when the page is left with their list open', async () => {
+it('saves changed subscribers when the person leaves the page while the list is open', async () => {
   const updateAutopilot = vi.fn<(...args: unknown[]) => Promise<void>>(async () => {})
   const { unmount } = await open({ updateAutopilot })
   await page.getByRole('button', { name: 'Mira Halvorsen' }).click()

@@ -15,7 +15,7 @@ const MAX_AVATARS = 4
 export const subscriberIdsOf = ({ subscribers }: Autopilot): string[] =>
   subscribers.filter(({ user_type }) => user_type === 'member').map(({ user_id }) => user_id)
 
-/** Selects who follows the issues that an autopilot creates. Changes are saved when the list closes or the page is left. */
+/** Selects who follows an autopilot's issues. Saves when the list closes or the person leaves the page. */
 export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopilot; canWrite: boolean }) {
   const { t } = useT('autopilots')
   const { mutateAsync: update } = useUpdateAutopilot()
@@ -24,7 +24,7 @@ export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopi
   const sent = useRef<typeof edit>(undefined)
   const shown = edit ? mergeEdit(edit.base, edit.mine, saved) : saved
   const save = () => {
-    // A page that is left calls this twice, without a render in between.
+    // Leaving the page can call `save` twice before the next render.
     if (!edit || edit === sent.current) return
     sent.current = edit
     setEdit(undefined)
@@ -35,7 +35,7 @@ export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopi
       subscribers: shown.map((user_id) => ({ user_type: 'member', user_id })),
     }).catch(() => toast.error(t(($) => $.dialog.toast_update_failed)))
   }
-  // Leaving the page by keyboard removes the list without closing it.
+  // A shortcut can leave the page while the list is open. `onOpenChange` isn't called then.
   useReportOnLeave(save)
   if (!canWrite) return <SubscriberNames ids={saved} />
   return (

@@ -41,7 +41,7 @@ it('offers the own agents first, finds others by name, and disables those withou
   expect(onStart).toHaveBeenCalledExactlyOnceWith(other)
 })
 
-it('renders only the visible ones of hundreds of agents', async () => {
+it('renders only the visible rows of a long list of agents', async () => {
   await open(Array.from({ length: 300 }, (_, index) => agent(`Agent ${index}`)))
   const rows = page.getByRole('option')
   await expect.element(rows.first()).toHaveTextContent('Agent 0')

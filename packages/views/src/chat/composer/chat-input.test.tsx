@@ -58,7 +58,7 @@ beforeEach(() => {
   for (const key of Object.keys(drafts().inputDrafts)) drafts().clearInputDraft(key)
 })
 
-it('a double click on Send does not stop the message, although Stop is then under the pointer', async () => {
+it('a double click on Send does not press the Stop button that replaces it', async () => {
   const { onSend } = slowSend()
   const onStop = vi.fn()
   await open({ onSend, onStop })
@@ -355,7 +355,7 @@ it('takes the focus when it appears, but not when its page is shown again', asyn
   await expect.element(message).not.toHaveFocus()
 })
 
-it('keeps the focus and the next letters when it is disabled while somebody is typing', async () => {
+it('keeps the focus and the typed letters if the composer is disabled while somebody is typing', async () => {
   const onSend = vi.fn<SendChat>()
   const { update } = await open({ onSend })
   await write('Hel')

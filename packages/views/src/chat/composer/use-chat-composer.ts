@@ -48,8 +48,8 @@ interface EditorLineage {
 }
 
 /**
- * Returns the React key of the editor for a draft. The key is kept in a store, like the open chat, because both must change in the same
- * render. Otherwise the editor would remount while the user is typing.
+ * Returns the React key of the editor for a draft. The key is kept in a store, like the open chat, because both must
+ * change in the same render. Otherwise the editor would remount while the user is typing.
  */
 function useEditorKey(draftKey: string) {
   const [lineage] = useState(() => createStore<EditorLineage>(() => ({ newChats: 0 })))
@@ -168,12 +168,13 @@ export function useChatComposer(props: ChatInputProps) {
   })
 
   const { focusRequest = 0 } = props
-  /** Effects run again when a hidden page is shown, which must not repeat an old request. */
+  /** The last request that was handled. Effects run again when a hidden page is shown, and must not repeat it. */
   const lastFocusRequest = useRef(0)
   useEffect(() => {
     if (lastFocusRequest.current === focusRequest) return
     lastFocusRequest.current = focusRequest
-    // The palette can be used while a dialog is open. A chat that it opens is behind that dialog, and must not take its focus.
+    // The palette can be used while a dialog is open. A chat that it opens is behind that dialog, and must not take its
+    // focus.
     if (focusRequest !== 0 && useModalStore.getState().modal === null) editorRef.current?.focus()
   }, [focusRequest])
 

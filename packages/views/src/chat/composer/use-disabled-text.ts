@@ -1,9 +1,8 @@
 import { useLayoutEffect, useRef, type RefObject } from 'react'
 
 /**
- * Makes the element around a text field inert while the composer is disabled. If somebody is typing there, it only does so
- * once they leave the field. Otherwise the next letters would run shortcuts, for example when the agent's machine is
- * offline for a moment.
+ * Makes the text field in the returned element inert while the composer is disabled. Waits until the user leaves the
+ * field, because the next typed letters would otherwise run shortcuts.
  */
 export function useDisabledText(isDisabled: boolean): RefObject<HTMLDivElement | null> {
   const ref = useRef<HTMLDivElement>(null)

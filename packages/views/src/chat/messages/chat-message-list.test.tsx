@@ -15,7 +15,10 @@ const scroller = () => document.querySelector<HTMLElement>('[data-tab-scroll-roo
 const rows = () => [...document.querySelectorAll<HTMLElement>('[data-qv="chat-message"]')]
 const visibleTop = () => rows().find((row) => row.getBoundingClientRect().bottom > 60)!
 
-/** Waits until the rows are measured. A row that grows while the reader scrolls can take the view back to the newest message. */
+/**
+ * Waits until the rows are measured. A row that grows while the reader scrolls can take the view back to the newest
+ * message.
+ */
 async function heightAtRest() {
   let height = 0
   for (let frames = 0; frames < 15; frames += 1) {
@@ -227,7 +230,7 @@ it('sends a suggestion once, however often it is pressed', async () => {
   await expect.element(two).toBeEnabled()
 })
 
-it('stays at what was being read while the page is hidden behind another tab, or at the newest message', async () => {
+it('keeps the scroll position, or stays at the newest message, while another tab is open', async () => {
   const [cache, talk] = [testCache(), makeTalk(62)]
   const tab = (mode: 'visible' | 'hidden', count: number) => (
     <Activity mode={mode}>

@@ -70,7 +70,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const fade = useScrollFade(scrollRef, EDGE_FADE)
   const attachScroller = useCallback((element: HTMLElement | null) => {
     scrollRef.current = element
-    // React detaches it while the page is hidden. Without it, the list would be removed, and be at its end afterwards.
+    // React clears the ref while the page is hidden. The list keeps its element, and so its scroll position.
     if (element) setScrollEl(element)
   }, [])
 
@@ -87,8 +87,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const pinToLiveEnd = useCallback(() => {
     if (!scrollToRenderedEnd(scrollRef.current)) list.current?.scrollToIndex({ index: 'LAST', align: 'end' })
   }, [])
-  // A list of several messages stays hidden until it has scrolled to the last one. A single message is shown at once, so
-  // that a new chat isn't empty at first.
+  // A list of several messages stays hidden until it has scrolled to the last one. A single message is shown at once,
+  // so that a new chat isn't empty at first.
   const [startsAtEnd] = useState(rows.length === 1)
   const stick = useStickToBottom({ scrollEl, pinToLiveEnd, active, revealKey, startsAtEnd })
   const { hasReachedLiveEnd, disengage } = stick

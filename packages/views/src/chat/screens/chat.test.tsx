@@ -172,7 +172,7 @@ it.each([
   await expect.element(composer).toHaveFocus()
 })
 
-it('keeps the title that is being typed when its row is scrolled away', async () => {
+it('keeps a chat title that is being typed when its row is scrolled out of view', async () => {
   const updateChatSession = vi.fn(async (..._request: unknown[]) => undefined)
   const sessions = Array.from({ length: 100 }, (_, index) => session(`chat-${String(index).padStart(2, '0')}`))
   const { screen } = await openPage('/acme/chat', { sessions, api: { updateChatSession } })

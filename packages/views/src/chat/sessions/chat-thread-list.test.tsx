@@ -80,7 +80,7 @@ it('stops a run after a question, and keeps its prompt for the composer of that 
   expect(onSelectSession).not.toHaveBeenCalled()
 })
 
-it('does not delete a chat by a double click on the button that asks', async () => {
+it('a double click on "Delete chat" does not also confirm the deletion', async () => {
   const deleteChatSession = vi.fn(async () => undefined)
   const { screen } = await openList([session('old', { status: 'archived' })], { deleteChatSession })
   await screen.getByRole('button', { name: 'Archived chats' }).click()

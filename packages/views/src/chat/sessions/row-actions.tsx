@@ -70,7 +70,7 @@ export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, 
         type="button"
         disabled={pending}
         className={buttonClass}
-        // This button appears where the row's button was pressed. A double click there must not confirm the question.
+        // Appears under the pointer when the person clicks the row's button. A double click must not confirm at once.
         {...rowButtonProps(onFirstClick(onConfirm))}
       >
         {confirmText}

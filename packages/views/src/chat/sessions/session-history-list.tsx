@@ -26,7 +26,7 @@ interface SessionHistoryListProps {
   sessions: readonly ChatSession[]
   /** Renders a chat. The element must have the ARIA role "row". */
   renderRow: (session: ChatSession) => ReactNode
-  /** The chat whose title is being edited. Its row stays mounted when it is scrolled away, because it holds the typed text. */
+  /** The chat whose title is being edited. Its row stays mounted when scrolled out of view, to keep the text. */
   renamingId: string | null
   /** Rendered below the last row. */
   footer?: ReactNode
@@ -99,7 +99,7 @@ function WindowedRows({ scroller, sessions, renamingId, renderRow, rowHeight }: 
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
   const rendered = Array.from({ length: to - from }, (_, index) => from + index)
   const renamingAt = renamingId === null ? -1 : sessions.findIndex(({ id }) => id === renamingId)
-  // The order must stay the same. Otherwise React would move the row, and its text field would lose the focus.
+  // Keeps the rows in list order. Otherwise React would move the edited row, whose field would lose the focus.
   if (renamingAt >= to) rendered.push(renamingAt)
   else if (renamingAt >= 0 && renamingAt < from) rendered.unshift(renamingAt)
   return (

@@ -6,7 +6,7 @@ import { useNavigation } from '../../navigation/navigation-context.tsx'
 
 interface ChatAddress {
   activeSessionId: string | null
-  /** Null shows the message that is being written for a new chat. */
+  /** Null opens the composer for a new chat. */
   onShowSession: (sessionId: string | null) => void
   onStartWithAgent: (agentId: string) => void
 }
@@ -21,11 +21,11 @@ export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgen
   const withAgent = searchParams.get('agent') || null
   const lastAddressed = useRef<string | null>(undefined)
   const lastAgent = useRef<string | null>(null)
-  /** Whether the page was hidden behind another tab, which may have opened another chat: all tabs share the open one. */
+  /** Whether the page was hidden. The open chat may have changed since, because all tabs share it. */
   const wasHidden = useRef(false)
   useEffect(() => () => void (wasHidden.current = true), [])
   const sync = useEffectEvent((sessionId: string | null, agentId: string | null) => {
-    // Read from the store, because the last render of a hidden page can be older than the open chat.
+    // Read from the store, because `activeSessionId` can be outdated after the page was hidden.
     const openId = useChatStore.getState()?.activeSessionId ?? null
     const isShownAgain = wasHidden.current
     wasHidden.current = false

@@ -115,7 +115,7 @@ it('opens the discussion whose passage is clicked, with its runs, and says which
   expect(page.getByRole('button', { name: 'Delete comment' }).elements()).toHaveLength(1)
 })
 
-it('scrolls to the passage of a discussion in a long text, in which only the visible blocks have a layout', async () => {
+it('scrolls to the passage of a discussion far down in a long text', async () => {
   const lines = 'Some words.\n\n'.repeat(600)
   await show(
     <Page

@@ -81,7 +81,7 @@ it('keeps an open version on the page when refetching it fails', async () => {
   await expect.element(page.getByRole('button', { name: 'Restore' })).toBeEnabled()
 })
 
-it('renders only the visible ones of a thousand versions', async () => {
+it('renders only the visible rows of a thousand versions', async () => {
   const getDoc = async (id: string) => ({ id, title: 'Plan', content: 'New', revision: 7, versionCount: 1000 })
   await show(
     <div className="h-screen">

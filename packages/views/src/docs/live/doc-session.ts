@@ -46,7 +46,9 @@ let lastSessionId = 0
 const ticketUsable = (ticket: DocCollabTicket | undefined): ticket is DocCollabTicket =>
   ticket !== undefined && Date.parse(ticket.expiresAt) > Date.now() + TICKET_MARGIN_MS
 
-/** The live editing session of one text. It outlives the page that shows the text, so that returning to it is instant. */
+/**
+ * The live editing session of one text. It outlives the page that shows the text, so that returning to it is instant.
+ */
 export class DocSession {
   readonly id = ++lastSessionId
   readonly key: string
@@ -102,8 +104,8 @@ export class DocSession {
       },
       onUnsyncedChanges: ({ number }) => this.unsentText.unconfirmed(number),
       onStatus: ({ status }) => this.update({ connected: status === WebSocketStatus.Connected }),
-      // Called if the request for a ticket has failed, or if the server has refused the ticket. No edits are exchanged then, although the
-      // connection is open. If it is closed as well, the provider requests a ticket when it opens again.
+      // Called if the client could not get a ticket, or if the server has refused it. An open connection exchanges no
+      // edits without a ticket. If the connection is closed, the provider requests a ticket when it reconnects.
       onAuthenticationFailed: () => this.#state.connected && this.#authenticateAgain(),
       onClose: ({ event }) => this.#closed(event.reason),
     }) as DocSession['provider']
@@ -175,7 +177,9 @@ export class DocSession {
     return this.#users === 0 && this.#uploads === 0
   }
 
-  /** Keeps the session connected during an upload, which changes the text at its end. Call the returned function then. */
+  /**
+   * Keeps the session connected during an upload, which changes the text at its end. Call the returned function then.
+   */
   hold = (): (() => void) => {
     this.#uploads += 1
     return () => void (this.#uploads -= 1)

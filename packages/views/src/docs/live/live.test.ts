@@ -128,7 +128,7 @@ it('asks for a new ticket ever more slowly while it gets none', async () => {
   releaseDocSession(session, { discard: true })
 })
 
-it('asks for a ticket again if it gets none when the connection is back', async () => {
+it('requests a ticket again if the first request after a reconnect fails', async () => {
   const sockets: EventTarget[] = []
   class Socket extends SilentSocket {
     constructor() {
@@ -251,7 +251,8 @@ it('stores what the server has not confirmed, in place of what it stored before,
   vi.mocked(api.createIssueCollabTicket).mockImplementation(async () => ticketOf())
   const kept = () => [...unsavedTextsOf('document', 'd1'), ...unsavedTextsOf('description', 'd1')]
   const keptTexts = () => kept().map(({ text }) => text)
-  // A window has only one session for each document and user. So the test uses a second user to get two sessions for the same document.
+  // A window has only one session for each document and user. So the test uses a second user to get two sessions for
+  // the same document.
   const targets = [at(), at('d1', 'u2'), { ...at(), kind: 'issue' as const }]
   await Promise.all(targets.map((target) => prefetchDocLive(target)))
   const sessions = targets.map((target) => acquireDocSession(target, 'name'))

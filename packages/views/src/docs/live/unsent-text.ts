@@ -37,9 +37,8 @@ export class UnsentText {
   }
 
   /**
-   * Call it when the number of edits that the server hasn't confirmed has changed. The text isn't stored while the server
-   * confirms one edit after another: storing a long text takes time, and somebody who types faster than a distant server
-   * responds always has unconfirmed edits.
+   * Call it when the number of unconfirmed edits has changed. Each confirmation postpones storing the text, because
+   * storing a long text is slow. Otherwise the text would be stored every second while somebody types.
    */
   unconfirmed(edits: number): void {
     const hasConfirmed = edits < this.#unconfirmedEdits

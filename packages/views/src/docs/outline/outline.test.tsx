@@ -55,7 +55,7 @@ const longText = (
   </Page>
 )
 
-it('scrolls to a heading of a long text, in which only the visible blocks have a layout', async () => {
+it('scrolls to a heading far down in a long text', async () => {
   await show(longText)
   await expect.element(heading('One')).toHaveAttribute('aria-current', 'location')
   for (const name of ['Three', 'Two', 'Four']) {
@@ -67,7 +67,7 @@ it('scrolls to a heading of a long text, in which only the visible blocks have a
   }
 })
 
-it('follows reading in a long text again after its page was hidden, which replaces the editor', async () => {
+it('still highlights the current heading of a long text when the person returns from another tab', async () => {
   function Tab() {
     const [isHidden, setHidden] = useState(false)
     return (

@@ -63,7 +63,7 @@ export function useActiveHeading(
   return active
 }
 
-/** Returns the index of the last heading that isn't below the line. A binary search, because this runs while the user scrolls. */
+/** Returns the index of the last heading above the line. Uses a binary search, because it runs during scrolling. */
 function lastHeadingAbove(line: number, headings: readonly OutlineHeading[]): number {
   let [above, below] = [-1, headings.length]
   while (below - above > 1) {

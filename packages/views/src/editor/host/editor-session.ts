@@ -46,10 +46,13 @@ export class EditorSession implements ContentEditorHandle {
   #lastValue: string | undefined
   #dress: Partial<Dress> = {}
   #unregister = () => {}
-  /** A hidden page gets a new editor when it is shown again. Without a `value`, the editor starts with the text of the last one. */
+  /**
+   * The last state of the previous editor. A page gets a new editor when it is shown again. Without a `value`, the new
+   * editor starts with the previous text.
+   */
   #lastEditor: { state: EditorState; uploads: EndedUploads } | undefined
   readonly #caretWhenHidden: { current: number | undefined } = { current: undefined }
-  /** Lets a dialog still ask before it discards what was typed in the editor that this one replaces. */
+  /** Marks the new editor's text as typed if the previous one's was, so that a dialog asks before discarding it. */
   #restoreTypedText = (_field: Element) => {}
 
   constructor(
@@ -138,7 +141,7 @@ export class EditorSession implements ContentEditorHandle {
     this.#editor = undefined
   }
 
-  /** Includes files whose upload has ended since. */
+  /** Includes files whose upload ended after the previous editor was destroyed. */
   #textOfLastEditor(): string | undefined {
     if (!this.#lastEditor) return undefined
     const { tr } = this.#lastEditor.state

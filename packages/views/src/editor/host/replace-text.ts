@@ -22,7 +22,7 @@ export function replaceText({ state, view }: Editor, markdown: string): void {
     .setMeta('preventUpdate', true)
     .setMeta('addToHistory', false)
 
-  /** Returns where the words around a position are now, so that the next letters go on there. */
+  /** Returns the new position of the text around the caret, so that the user can go on typing there. */
   const carry = (position: number) => {
     const block = before.resolve(position).index(0)
     if (block < from || block >= oldTo) return transaction.mapping.map(position)
@@ -43,7 +43,7 @@ export function replaceText({ state, view }: Editor, markdown: string): void {
 
 const isEmptyParagraph = (node: Node | null) => node?.type.name === 'paragraph' && node.childCount === 0
 
-/** Whether the caret is on an empty line at the end. Markdown doesn't contain that line, but the user is about to write there. */
+/** Whether the caret is on an empty last line, where the user is about to write. Markdown omits that line. */
 const isOnEmptyLastLine = ({ doc, selection }: EditorState) =>
   doc.childCount > 1 && isEmptyParagraph(doc.lastChild) && selection.$head.parent === doc.lastChild
 

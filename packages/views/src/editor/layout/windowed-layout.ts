@@ -62,7 +62,7 @@ class LayoutWindow {
     cancelAnimationFrame(this.#frame)
   }
 
-  /** Returns whether the position was hidden. */
+  /** Renders the blocks around a position. Returns whether the position was hidden. */
   reveal(position: number): boolean {
     const block = this.#view.state.doc.resolve(position).index(0)
     const wasHidden = !holds(this.#laidOut, [block, block + 1])
@@ -100,7 +100,8 @@ class LayoutWindow {
       return
     }
     this.#measure()
-    // The first and last blocks are always included, because Ctrl+Home and Ctrl+End move the caret to a block with a layout.
+    // The first and last blocks are always included, because Ctrl+Home and Ctrl+End move the caret to a block with a
+    // layout.
     const ends: BlockRange[] = [
       [0, 1],
       [count - 1, count],
@@ -174,9 +175,9 @@ export const revealPosition = (view: EditorView, position: number): boolean =>
   windows.get(view)?.reveal(position) ?? false
 
 /**
- * Call this before scrolling to a DOM node that may be in an editor. Renders the block around it if it is hidden, and returns the
- * scroll behavior to use. Scrolling to a hidden block isn't animated, because the text above it changes its height when it is
- * rendered on the way.
+ * Call this before scrolling to a DOM node that may be in a hidden block of an editor. Renders the block, and returns
+ * the scroll behavior to use. Scrolling to a hidden block isn't animated, because blocks that are rendered on the way
+ * would move the target.
  */
 export function revealTextNode(node: Node): ScrollBehavior {
   const element = node.parentElement?.closest('[data-layout]')
@@ -185,7 +186,7 @@ export function revealTextNode(node: Node): ScrollBehavior {
   return wasHidden || prefersReducedMotion() ? 'auto' : 'smooth'
 }
 
-/** The top of a block of text in the window. For a hidden block, the top of the hidden range. */
+/** Returns the top of a text block in the viewport. For a hidden block, returns the top of the hidden range. */
 export function topOfBlock(block: Element): number {
   const view = block.parentElement && viewsByElement.get(block.parentElement)
   const placeholder = view && windows.get(view)?.placeholderOf(view.posAtDOM(block, 0))

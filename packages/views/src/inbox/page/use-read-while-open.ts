@@ -6,8 +6,8 @@ import { useEffect, useRef } from 'react'
 import { useAppForeground } from '../../platform/use-app-foreground.ts'
 
 /**
- * Marks the open notification as read, and also new ones for the same issue. Each is only marked once. So a failed request isn't repeated
- * endlessly, and a notification that the user marks as unread stays unread while it is open, also after a look at another tab.
+ * Marks the open notification as read, and also new ones for the same issue. Each is marked only once, so that a failed
+ * request isn't repeated endlessly. The user can therefore also mark the open notification as unread.
  */
 export function useReadWhileOpen(item: InboxItem | undefined, openKey: string | null): void {
   const ws = useWorkspaceId()
@@ -17,7 +17,7 @@ export function useReadWhileOpen(item: InboxItem | undefined, openKey: string | 
   const seen = useRef(new Set<string>())
   const lastKey = useRef(openKey)
   useEffect(() => {
-    // Not when the page unmounts, because that also happens when another tab is opened.
+    // Doesn't run on unmount, because switching to another tab also unmounts the page.
     if (lastKey.current === openKey) return
     lastKey.current = openKey
     seen.current.clear()
@@ -31,7 +31,7 @@ export function useReadWhileOpen(item: InboxItem | undefined, openKey: string | 
   }, [id, isInForeground, manualUnreadId, markRead])
 }
 
-/** Call this when the user opens a notification. Its issue then scrolls to the comment, and it is marked as read. */
+/** Call this when the user opens a notification, to mark it as read and scroll its issue to the comment. */
 export function prepareOpening({ id, issue_id, workspace_id }: InboxItem): void {
   const selection = useInboxSelectionStore.getState()
   selection.clearManualUnread(workspace_id, id)

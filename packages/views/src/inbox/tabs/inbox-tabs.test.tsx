@@ -10,7 +10,7 @@ function Tabs() {
   return <InboxTabs tab={tab} onSelect={setTab} unread={2} snoozed={1} />
 }
 
-it('keeps the focus in the open tab, so that the arrow keys go on from there', async () => {
+it('keeps the focus on the open tab when an arrow key is pressed several times', async () => {
   await render(<Tabs />)
   const open = () => document.querySelector<HTMLElement>('[aria-selected=true]')
   open()?.focus()

@@ -137,7 +137,7 @@ export function InboxTabs({
           </button>
         )
         return isSection ? (
-          // The open tab is wrapped too. Otherwise React would create its button anew, without the focus.
+          // Also wraps the open tab. Otherwise opening a tab would remount its button, which would lose the focus.
           <DeferredTooltip
             key={id}
             side="bottom"

@@ -54,7 +54,7 @@ it('filters machines and hosted agents by whether they can be reached', async ()
   await expect.element(page.getByRole('row', { name: 'desk' })).not.toBeInTheDocument()
 })
 
-it('setting up the assistant can’t be left by Escape, since it ends by opening a chat', async () => {
+it('Escape does not close the dialog while the assistant is being set up', async () => {
   const listAgents = vi.fn(() => new Promise(() => {}))
   await show(<RuntimesPage />, { server: server({ listRuntimes: () => Promise.resolve([makeRuntime()]), listAgents }) })
   await button('Set up Orsa').click()

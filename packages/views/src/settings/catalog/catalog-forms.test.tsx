@@ -26,11 +26,11 @@ interface Case {
   /** The server's list, with what a colleague has changed. */
   answer: (changes: object) => object
   theirs: object
-  /** What is sent beside the new name. Nothing if the server keeps the fields that are missing in the request. */
+  /** The other fields in the request, if the server would clear missing fields. */
   sent?: object
 }
 
-/** Opens the form of the entry "Old", and adds to its name. */
+/** Opens the form of the entry "Old" and changes the name to "Old and new", without saving. */
 async function rename({ tab, key }: Pick<Case, 'tab' | 'key'>, server: object) {
   const { client } = await show(tab, { server })
   await client.refetchQueries({ queryKey: key })
@@ -109,7 +109,7 @@ it.each<[string, Case]>([
   expect(save.mock.calls[0]).toEqual(['x', { name: 'Old and new', ...sent }])
 })
 
-it('renaming a property keeps the option that another admin has added during an outage', async () => {
+it('renaming a property keeps an option that another admin added while this window was offline', async () => {
   let options = property.config.options
   const listProperties = async () => ({ properties: [{ ...property, config: { options } }] })
   const updateProperty = vi.fn<ApiClient['updateProperty']>(async () => {})

@@ -81,7 +81,7 @@ export function useMemberCommands({ id: ws, name: workspace }: Workspace, ask: (
     }
   }, [ws, workspace, cache, report, roles, ask, t])
 
-  /** @param saved The guest's projects according to the cache, to which the person has made changes. */
+  /** @param saved The guest's cached projects. What differs from them in `selected` is the person's change. */
   const handleProjectsConfirm = async (
     { member, mode }: GuestProjects,
     saved: readonly string[],
@@ -92,10 +92,9 @@ export function useMemberCommands({ id: ws, name: workspace }: Workspace, ask: (
         if (mode === 'demote') await api.updateMember(ws, member.id, { role: 'guest', project_ids: [...selected] })
         else {
           const setProjects = inThisWorkspace(api.setMemberProjects)
-          // The request replaces all projects, and after an outage the cached ones lack those that others have added.
+          // The request replaces all projects, and the cached ones can be outdated after a lost connection.
           const current = (await api.listMembers(ws)).find(({ id }) => id === member.id)
-          // The guest was removed, or the response could not be read. The error has no message, so that the toast shows
-          // the general one.
+          // The guest was removed or the response unreadable. Without a message, the toast shows its general error.
           if (!current) throw new Error('')
           await setProjects(ws, member.id, [...mergeEdit(saved, selected, current.project_ids ?? [])])
         }

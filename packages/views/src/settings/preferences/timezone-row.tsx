@@ -30,7 +30,7 @@ function zoneEntries(current: string, suffix: string): ZoneEntry[] {
     stored,
     name: stored ? name : `${name} ${note}`,
     offset: utcOffset(name),
-    // Includes the city, because the name contains underscores: "America/New_York".
+    // Includes the city without underscores, so that "New York" finds "America/New_York".
     searched: `${name} ${note} ${cityLabel(name)}`.toLowerCase(),
   })
   return [entry('', device, suffix), ...timezoneOptions(current).map((zone) => entry(zone, zone, utcOffset(zone)))]

@@ -45,7 +45,7 @@ export function QoderAgentTab({
     const isDone = await report(
       async () => {
         const saveHere = inThisWorkspace(onSave)
-        // The request replaces all settings, and after an outage the cached ones lack what others have changed.
+        // The request replaces all settings, and the cached ones can be outdated after a lost connection.
         const current = await api.getAgent(agent.id)
         const merged = mergeEdit(stored, { agentId: form.agentId, url, ref }, storedForm(current))
         await saveHere({

@@ -51,7 +51,7 @@ export function RuntimeConfigTab({ agent, onSave, onDirtyChange }: RuntimeConfig
     const isDone = await report(
       async () => {
         const saveHere = inThisWorkspace(onSave)
-        // The request replaces all settings, and after an outage the cached ones lack what others have changed.
+        // The request replaces all settings, and the cached ones can be outdated after a lost connection.
         const merged = mergeEdit(storedForm(agent), form, storedForm(await api.getAgent(agent.id)))
         await saveHere({ runtime_config: serializeOpenclawRuntimeConfig(formToConfig(merged)) })
         settle(form)

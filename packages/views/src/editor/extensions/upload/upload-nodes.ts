@@ -58,7 +58,7 @@ function insertFile(editor: Editor, file: File, handler: UploadHandler, position
     if (!editor.isDestroyed) settleUploadNode(editor, uploadId, result)
     else {
       const ended = hasAddress(result) ? result : undefined
-      // For the editor that replaces this one when its hidden page is shown again.
+      // Kept for the new editor that is created when the hidden page is shown again.
       endedUploadsOf(editor).set(uploadId, ended)
       sharedText?.settle(ended)
     }

@@ -72,7 +72,7 @@ async function showPanel({ issues = [], pins = [] }: Records, at = '/home/issues
       return issue
     }),
     listIssueTableRows: async ({ query, page: { limit } }: IssueTablePageRequest) => {
-      await new Promise((resolve) => setTimeout(resolve, 50)) // a button that is disabled meanwhile loses the focus
+      await new Promise((resolve) => setTimeout(resolve, 50)) // time for a disabled button to lose the focus
       const { scope } = query
       const listed = issues.filter(
         (issue) => issue.status === 'todo' && (scope.kind !== 'project' || issue.project_id === scope.project_id),
