@@ -39,6 +39,8 @@ class ScrollerWatch {
   constructor(scroller: HTMLElement) {
     this.#scroller = scroller
     this.#sizes.observe(scroller)
+    // A list moves without scrolling if something above it changes its height.
+    for (const content of scroller.children) this.#sizes.observe(content)
     for (const type of EVENTS) scroller.addEventListener(type, this.#lookInFrame, { passive: true })
   }
 
@@ -109,7 +111,7 @@ function drawLater(): void {
   for (const draw of draws) startTransition(draw)
 }
 
-/** Runs a watcher when its scroller scrolls, or when the scroller or the element is resized. `look` runs it before the next paint. */
+/** Runs a watcher when its scroller scrolls, or when the scroller, its content or the element is resized. `look` runs it before the next paint. */
 export function watchScroller(scroller: HTMLElement, element: HTMLElement, watcher: Watcher) {
   const watch = watches.get(scroller) ?? new ScrollerWatch(scroller)
   watches.set(scroller, watch)
