@@ -59,7 +59,7 @@ export function SkillPickerList<Skill extends ListedSkill>({
       )}
       {message === undefined ? (
         <div role="list" data-tab-scroll-root="" className="-mx-1 max-h-72 min-h-0 overflow-y-auto">
-          <WindowedRows rows={matching} rowHeight={51}>
+          <WindowedRows rows={matching} rowHeight={48}>
             {(skill) => (
               <div role="listitem">
                 <button
