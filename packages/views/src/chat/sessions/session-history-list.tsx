@@ -63,7 +63,7 @@ export function SessionHistoryList(props: SessionHistoryListProps) {
             {renderRow}
           </AnimatedRows>
         ) : (
-          <WindowedRows
+          <SessionRows
             scroller={scroller}
             sessions={sessions}
             renamingId={props.renamingId}
@@ -77,7 +77,7 @@ export function SessionHistoryList(props: SessionHistoryListProps) {
   )
 }
 
-interface WindowedRowsProps {
+interface SessionRowsProps {
   scroller: HTMLElement | null
   sessions: readonly ChatSession[]
   renamingId: string | null
@@ -85,7 +85,7 @@ interface WindowedRowsProps {
   rowHeight: number
 }
 
-function WindowedRows({ scroller, sessions, renamingId, renderRow, rowHeight }: WindowedRowsProps) {
+function SessionRows({ scroller, sessions, renamingId, renderRow, rowHeight }: SessionRowsProps) {
   const count = sessions.length
   const find = useCallback(
     ({ scrollTop, clientHeight }: HTMLElement, beyond: number): Range => {

@@ -9,7 +9,7 @@ import type { IssueViewProps } from '../surface/views/issue-view-props.ts'
 import { BranchLoadMore } from '../surface/paging/branch-load-more.tsx'
 import { GroupHeader } from './group-header.tsx'
 import { DraggableListRow, ListRow, rowParity, FastScrollRow } from './list-row.tsx'
-import { WindowedRows } from './windowed-rows.tsx'
+import { ListRows } from './list-rows.tsx'
 
 const ignore = () => {}
 
@@ -90,7 +90,7 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
     )
   }
   return (
-    // The browser may use this group as its scroll anchor, but not the rows inside. `WindowedRows` corrects the position for
+    // The browser may use this group as its scroll anchor, but not the rows inside. `ListRows` corrects the position for
     // those.
     <div {...(dragEnabled && dropZone(groupId))} className="[&>*]:[overflow-anchor:none]">
       <GroupHeader
@@ -103,9 +103,9 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
         onCreate={onCreateIssue && !isArchived ? create : undefined}
       />
       {isExpanded && issueIds.length > 0 && (
-        <WindowedRows groupId={groupId} ids={issueIds} above={rowsAbove} scroller={scrollParent} keepsRoom={isDragging}>
+        <ListRows groupId={groupId} ids={issueIds} above={rowsAbove} scroller={scrollParent} keepsRoom={isDragging}>
           {row}
-        </WindowedRows>
+        </ListRows>
       )}
       {isExpanded && <GroupEnd page={page} isEmpty={issueIds.length === 0} />}
     </div>

@@ -13,7 +13,7 @@ const nothing = (): Range => [0, 0]
 /** While rows are scrolled past the pointer, an overlay prevents hover effects, which would repaint each of them. */
 const rowsClass = 'contain-strict in-data-swept:after:absolute in-data-swept:after:inset-0'
 
-interface WindowedRowsProps {
+interface ListRowsProps {
   groupId: string
   ids: readonly string[]
   /** The number of rows that other groups show above these. */
@@ -30,7 +30,7 @@ interface WindowedRowsProps {
  * The rows of a group, of which only the visible ones are rendered. All have the same height, so the first render
  * already contains the right ones, even if a scroll position is restored.
  */
-export function WindowedRows({ groupId, ids, above, scroller, keepsRoom, children }: WindowedRowsProps) {
+export function ListRows({ groupId, ids, above, scroller, keepsRoom, children }: ListRowsProps) {
   const count = ids.length
   const rows = useRef<HTMLDivElement>(null)
   const [held, setHeld] = useState(count)
