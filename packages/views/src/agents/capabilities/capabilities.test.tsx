@@ -244,23 +244,36 @@ it('pauses skills of the workspace and of the machine, and shows the old state a
     .toEqual([['fern', { runtime_id: 'claude', root: '~/skills', key: 'off', name: 'off', enabled: true }]])
 })
 
-it('keeps the dialog open while skills are being added, so that a late response can’t close the next', async () => {
-  const saved = Promise.withResolvers<void>()
-  const setAgentSkills = vi.fn(() => saved.promise)
+/** Adds the skill "s" to an agent without skills. */
+async function addSkill(server: Workspace['server']) {
   await open(
     ({ agent }) => <SkillsTab agent={agent} runtime={undefined} currentUserId="mira" />,
     {},
-    { listSkills: () => Promise.resolve([{ id: 's', name: 'plain-words', description: '' }]), setAgentSkills },
+    { listSkills: () => Promise.resolve([{ id: 's', name: 'plain-words', description: '' }]), ...server },
   )
   await button('Add skills').click()
   const dialog = page.getByRole('dialog')
   await dialog.getByText('plain-words').click()
   await dialog.getByRole('button', { name: /^Add/ }).click()
+  return dialog
+}
+
+it('keeps the dialog open while skills are being added, so that a late response can’t close the next', async () => {
+  const saved = Promise.withResolvers<void>()
+  const setAgentSkills = vi.fn(() => saved.promise)
+  const dialog = await addSkill({ setAgentSkills })
   await vi.waitFor(() => expect(setAgentSkills).toHaveBeenCalledOnce())
   await userEvent.keyboard('{Escape}')
   await expect.element(dialog).toHaveAttribute('data-open')
   saved.resolve()
   await expect.element(dialog).not.toBeInTheDocument()
+})
+
+it('adding a skill keeps the one that a colleague has added during an outage', async () => {
+  const setAgentSkills = vi.fn(async (..._sent: unknown[]) => {})
+  const getAgent = async () => ({ ...crew.agents[0]!, skills: [{ id: 'theirs', name: 'release-notes' }] })
+  await addSkill({ getAgent, setAgentSkills })
+  await expect.poll(() => setAgentSkills.mock.calls).toEqual([['fern', { skill_ids: ['theirs', 's'] }]])
 })
 
 it.each([
