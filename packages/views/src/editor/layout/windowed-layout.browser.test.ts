@@ -62,6 +62,23 @@ it('keeps what one reads in its place while blocks above it get their true heigh
   }
 })
 
+it('stays near what one reads when the width changes', async () => {
+  const { element, lineAt } = mountLong()
+  const panel = document.createElement('div')
+  element.replaceWith(panel)
+  panel.append(element)
+  element.style.width = 'auto'
+  await frames(3)
+  element.scrollTop = element.scrollHeight / 2
+  await frames(3)
+  for (const width of ['300px', '650px']) {
+    const before = lineAt(5)
+    panel.style.width = width
+    await frames(4)
+    expect(Math.abs(lineAt(5) - before), width).toBeLessThan(30)
+  }
+})
+
 it('writes where the caret is, also at the far end and when the caret is out of sight', async () => {
   const { editor, element, markdown, blocks } = mountLong()
   editor.view.focus()

@@ -4,6 +4,7 @@ import { Plugin, type EditorState } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import { BlockHeights } from './block-heights.ts'
 import { gapsBetween, holds, joinRanges, type BlockRange } from './block-ranges.ts'
+import { scrollContainersOf } from './scroll-containers.ts'
 
 /** Shorter texts are always laid out completely. */
 const LONG_TEXT = 300
@@ -84,11 +85,18 @@ class LayoutWindow {
     if (inSight && !holds(this.#laidOut, this.#clip(inSight))) this.#layOut()
   }
 
+  /** Estimates the heights again. Scrolls by as much as the hidden text above the visible one has grown or shrunk. */
   #resized(width: number): void {
     if (width === 0 || width === this.#width) return
+    this.#measure()
+    const nearby = this.#inSight(1.5)
+    const first = this.#view.dom.children[this.#inSight(0)?.[0] ?? 0]
+    const top = first?.getBoundingClientRect().top ?? 0
     this.#width = width
     this.#heights = new BlockHeights(this.#view.state.doc, width)
-    this.#layOut()
+    this.#layOut(nearby)
+    const scroller = scrollContainersOf(this.#view.dom).find((each) => each.scrollHeight > each.clientHeight)
+    scroller?.scrollBy(0, (first?.getBoundingClientRect().top ?? 0) - top)
   }
 
   #layOut(inSight?: BlockRange): void {
