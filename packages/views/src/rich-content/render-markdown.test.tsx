@@ -158,10 +158,11 @@ it('keeps what is above the first HTML of a message that is still arriving', asy
   const start =
     'a **b** \\* ![c](/d.png) [@Ann](mention://member/1)\n\n| e |\n| - |\n| f |\n\n```mermaid\ngraph TD\n```\n\nPress'
   const { container, rerender } = await render(page(start, 'streaming'))
+  // Without the paragraphs inside the diagram's block, which change while the diagram loads.
   const parts = () =>
-    Array.from(textIn(container).querySelectorAll('p, strong, .mention, table, [data-rich-block-shell]'))
+    Array.from(textIn(container).querySelectorAll(':scope > p, strong, .mention, table, [data-rich-block-shell]'))
   const before = parts()
-  expect(before).toHaveLength(7)
+  expect(before).toHaveLength(6)
   await rerender(page(`${start} <kbd>K</kbd>`, 'streaming'))
   expect(container.querySelector('kbd')).not.toBeNull()
   expect(parts()).toEqual(before)
