@@ -43,7 +43,10 @@ function RowsInSight<Entry>({ entries, children }: LongListProps<Entry>) {
     const scroller = rows?.closest('[role=listbox]')
     if (!rows || !scroller) return
     const rowHeight = (rows.firstElementChild as HTMLElement | null)?.offsetHeight || drawn.rowHeight
-    const above = scroller.getBoundingClientRect().top - rows.getBoundingClientRect().top
+    const { top: rowsTop, height } = rows.getBoundingClientRect()
+    // The popup's opening animation scales the results of `getBoundingClientRect()`, but not `offsetHeight`.
+    const scale = height / rows.offsetHeight || 1
+    const above = (scroller.getBoundingClientRect().top - rowsTop) / scale
     const next = Math.max(0, Math.min(Math.floor(above / rowHeight), last))
     if (next !== drawn.top || rowHeight !== drawn.rowHeight) setDrawn({ top: next, rowHeight })
   })

@@ -46,6 +46,7 @@ it('renders only the visible rows of a long list of agents', async () => {
   const rows = page.getByRole('option')
   await expect.element(rows.first()).toHaveTextContent('Agent 0')
   expect(rows.elements().length).toBeLessThan(60)
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
   await userEvent.keyboard('{ArrowUp}')
   await expect.element(rows.filter({ hasText: 'Agent 299' })).toBeInViewport()
 })

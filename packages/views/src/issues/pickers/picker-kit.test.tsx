@@ -136,6 +136,15 @@ it('draws what it shows of thousands of rows, and the last one once the keyboard
   expect(marked()).toBe('Name 4711')
 })
 
+it('reaches the last row of a long list while the opening animation still scales the popup', async () => {
+  await show(<NamePicker names={Array.from({ length: 300 }, (_, at) => `Name ${at}`)} onPick={() => {}} />)
+  await openByKeyboard()
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
+  page.getByRole('listbox').element().setAttribute('style', 'scale: 0.95')
+  await userEvent.keyboard('{ArrowUp}')
+  expect(marked()).toBe('Name 299')
+})
+
 it('mounts a popup with its first use, which no link around it follows', async () => {
   const mounted = vi.fn()
   const follow = vi.fn()
