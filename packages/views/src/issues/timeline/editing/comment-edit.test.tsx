@@ -6,7 +6,7 @@ import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.t
 import { withoutClient, WSContext, type WSContextValue } from '@quorvel/core/realtime/ws-context.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { Activity, type ReactNode } from 'react'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page, userEvent } from 'vitest/browser'
 import { testCache } from '../../../testing/test-cache.ts'
@@ -51,7 +51,9 @@ async function attachWhileEditing(id: string, ui: (timeline: ReactNode) => React
   const chooser = document.querySelector<HTMLInputElement>('article input[type=file]')!
   await userEvent.upload(chooser, new File(['log'], 'sync.log', { type: 'text/plain' }))
   await vi.waitFor(() => expect(uploadFile).toHaveBeenCalledOnce())
-  const draft = () => useCommentDraftStore.getState().getDraft(commentDraftKeys.edit('i', id))
+  const key = commentDraftKeys.edit('i', id)
+  onTestFinished(() => useCommentDraftStore.getState().clearDraft(key))
+  const draft = () => useCommentDraftStore.getState().getDraft(key)
   const endUpload = () => upload.resolve({ id: FILE_ID, filename: 'sync.log', url: '' })
   return { screen, endUpload, draft }
 }
