@@ -10,6 +10,12 @@ export const DIALOG = '[role=dialog], [role=alertdialog]'
 /** A dialog that fades out is still in the page. */
 const isOpen = (place: Element) => place.isConnected && !place.matches('[data-closed]')
 
+/** Whether the person is using a menu. It is rendered outside the dialog that contains its button. */
+const isInOpenMenu = (): boolean => {
+  const menu = document.activeElement?.closest('[role=menu], [role=listbox]')
+  return Boolean(menu && isOpen(menu))
+}
+
 /** Moves the focus as Tab does. Browsers only do that for a real key. */
 function focusNextOf(field: Element | null): void {
   const controls = controlsIn(field?.closest(DIALOG))
@@ -111,8 +117,11 @@ export class HeldKeys {
   }
 
   isHolding(): boolean {
+    if (this.#isPressing) return true
+    if (this.#focused()) return false
     // Once a dialog without a text field is closed, keys belong to the page again, even before FIELD_WITHIN_MS has passed.
-    return this.#isPressing || (!this.#focused() && (!this.#place || isOpen(this.#place)))
+    // While it is open, they belong to its menus.
+    return !this.#place || (isOpen(this.#place) && !isInOpenMenu())
   }
 
   readonly #onKeyDown = (event: KeyboardEvent) => {

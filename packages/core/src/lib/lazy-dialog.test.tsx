@@ -127,3 +127,13 @@ it('leaves the keys to the page as soon as a dialog without a field has closed a
   await userEvent.keyboard('j')
   expect(pageKeys).toEqual(['j'])
 })
+
+it('leaves the keys to a menu that was opened in a dialog without a field', async () => {
+  const { screen, pageKeys, arrive } = await page({ hasField: false })
+  arrive()
+  await expect.element(screen.getByRole('button', { name: 'Close' })).toHaveFocus()
+  const menu = await render(<div role="menu" aria-label="More actions" tabIndex={-1} />)
+  menu.getByRole('menu').element().focus()
+  await userEvent.keyboard('{Escape}')
+  expect(pageKeys).toEqual(['Escape'])
+})
