@@ -119,8 +119,8 @@ export class HeldKeys {
   isHolding(): boolean {
     if (this.#isPressing) return true
     if (this.#focused()) return false
-    // Once a dialog without a text field is closed, keys belong to the page again, even before FIELD_WITHIN_MS has passed.
-    // While it is open, they belong to its menus.
+    // A dialog can have no text field for which keys could be held. So keys are no longer held once the dialog is closed or
+    // the user has opened one of its menus, even before FIELD_WITHIN_MS has passed.
     return !this.#place || (isOpen(this.#place) && !isInOpenMenu())
   }
 

@@ -1,14 +1,14 @@
 /**
- * Gives the focus back to a button that was disabled for a moment, for example while its change was being saved. The
- * browser takes the focus from disabled buttons. The focus stays where it is if a key or the pointer was pressed
- * meanwhile.
+ * Browsers remove the focus from a button when it is disabled, for example while a change is being saved. This listener
+ * restores the focus when the button is enabled again, unless the user has pressed a key or clicked in the meantime.
  */
 function returnWhenEnabled({ target }: FocusEvent): void {
   if (!(target instanceof HTMLElement) || !target.matches(':disabled')) return
   const watcher = new MutationObserver(() => {
     if (target.matches(':disabled')) return
     stop()
-    // A dialog focuses itself when its button loses the focus. The button still gets the focus back.
+    // Restores the focus only if no other control has it. Without a focused control, the page or the dialog around the
+    // button has the focus.
     if (document.activeElement?.contains(target)) target.focus({ preventScroll: true })
   })
   const stop = () => {

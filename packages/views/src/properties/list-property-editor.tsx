@@ -13,7 +13,10 @@ import { ValuePopover } from './value-popover.tsx'
 
 const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
 
-/** Edits a list of texts or addresses. An entry that the server rejects is put back into the field. */
+/**
+ * Edits a custom property that has several texts or web addresses. Enter saves the typed entry. If the server rejects it,
+ * the entry returns to the text field, where the user can correct it.
+ */
 export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...place }: PropertyInputProps) {
   const { t } = useT('issues')
   const failureText = useFailureText()
@@ -21,7 +24,7 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
   const input = useRef<HTMLInputElement>(null)
   const [text, setText] = useState('')
   const [error, setError] = useState<string | null>(null)
-  /** The list that is being saved. The user can already add the next entry to it. */
+  /** The entries that are being sent to the server. Shown instead of `value`, which doesn't include the new entry yet. */
   const [saving, setSaving] = useState<readonly string[]>()
   const isSaving = saving !== undefined
   const placeholder = useValuePlaceholder(property.type)

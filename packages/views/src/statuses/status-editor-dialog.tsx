@@ -59,7 +59,7 @@ const draftOf = (status: IssueStatus | undefined, category: IssueStatusCategory 
   category: normalizeIssueStatusCategory(status?.category ?? category) ?? ('unstarted' as const),
   // A status that was created together with a workflow has no colour. Its icon takes the colour of the category.
   color: status ? (status.color ?? '') : PALETTE_PRESETS.blue,
-  // Kept even if it is unknown here, because a newer version may have stored it.
+  // A newer version of the application may have stored an icon that this version doesn't know. Saving must not remove it.
   icon: status?.icon ?? '',
 })
 

@@ -111,7 +111,10 @@ function drawLater(): void {
   for (const draw of draws) startTransition(draw)
 }
 
-/** Runs a watcher when its scroller scrolls, or when the scroller, its content or the element is resized. `look` runs it before the next paint. */
+/**
+ * Runs a watcher when its scroller scrolls, or when the scroller, its content or the element is resized. `look` runs the
+ * watcher before the next paint.
+ */
 export function watchScroller(scroller: HTMLElement, element: HTMLElement, watcher: Watcher) {
   const watch = watches.get(scroller) ?? new ScrollerWatch(scroller)
   watches.set(scroller, watch)

@@ -64,7 +64,10 @@ export type AppsOverview = z.infer<typeof AppsOverviewSchema>
 const AppsOverviewSchema = record({
   team: z.array(AppAccountSchema),
   personal: z.array(AppAccountSchema),
-  /** Required, because an empty fallback would show every app as unused. */
+  /**
+   * The apps of all agents. A response without this field is rejected, because an empty list would wrongly show that no
+   * agent uses any app.
+   */
   agent_apps: z.array(AgentAppSchema),
   team_requests: listOf(TeamAppRequestSchema),
   can_manage: flag,

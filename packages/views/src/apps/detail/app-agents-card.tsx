@@ -22,7 +22,7 @@ interface AppAgentsCardProps {
   slug: string
   name: string
   entry: AppCatalogEntry | undefined
-  /** The server's complete overview, with the apps of all agents. */
+  /** The accounts that are connected to apps, and which agent may use which app. */
   overview: AppsOverview
 }
 

@@ -70,7 +70,7 @@ export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, 
         type="button"
         disabled={pending}
         className={buttonClass}
-        // Appears under the pointer when the person clicks the row's button. A double click must not confirm at once.
+        // This button replaces the clicked one under the pointer. Without `onFirstClick`, a double click would confirm.
         {...rowButtonProps(onFirstClick(onConfirm))}
       >
         {confirmText}

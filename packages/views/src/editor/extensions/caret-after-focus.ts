@@ -3,8 +3,8 @@ import { Plugin } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 
 /**
- * Lets Home and other keys move the caret to the start of the text right after the editor was focused. Browsers put the
- * caret there on focus. To undo that, ProseMirror moves it back during the next 200 ms, even if the user has moved it.
+ * Makes Home work right after an editor gets the focus. Browsers move the caret to the start of the text on focus, and
+ * ProseMirror undoes every such move for 200 ms. It would also undo a move that the user makes with a key.
  */
 export const CaretAfterFocus = Extension.create({
   name: 'caretAfterFocus',
@@ -12,10 +12,10 @@ export const CaretAfterFocus = Extension.create({
     new Plugin({
       props: {
         handleDOMEvents: {
-          // Moves the caret back at once.
+          // Restores the caret's position at once, so that ProseMirror doesn't have to do it later.
           focus: (view) => view.focus(),
           keydown(view) {
-            // ProseMirror has no public way to end the 200 ms.
+            // Ends the 200 ms. ProseMirror has no public method for that.
             const { input } = view as EditorView & { input: { lastFocus: number } }
             input.lastFocus = 0
           },

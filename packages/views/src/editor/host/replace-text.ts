@@ -22,7 +22,7 @@ export function replaceText({ state, view }: Editor, markdown: string): void {
     .setMeta('preventUpdate', true)
     .setMeta('addToHistory', false)
 
-  /** Returns the new position of the text around the caret, so that the user can go on typing there. */
+  /** Converts a position in the old text to the position of the same words in the new text. Used for the caret. */
   const carry = (position: number) => {
     const block = before.resolve(position).index(0)
     if (block < from || block >= oldTo) return transaction.mapping.map(position)

@@ -85,7 +85,10 @@ class LayoutWindow {
     if (inSight && !holds(this.#laidOut, this.#clip(inSight))) this.#layOut()
   }
 
-  /** Estimates the heights again. Scrolls by as much as the hidden text above the visible one has grown or shrunk. */
+  /**
+   * Estimates the heights of the hidden blocks for a new width. This moves the visible text, so the page is scrolled by the
+   * same distance to keep the text in view.
+   */
   #resized(width: number): void {
     if (width === 0 || width === this.#width) return
     this.#measure()

@@ -89,7 +89,8 @@ export function WakeupCreateForm({
   const draft = { ...held, agentId: agent?.id ?? '' }
   const { data: issue } = useQuery(issueDetailOptions(workspaceId, issueId))
   const { data: properties } = useQuery(propertyListOptions(workspaceId))
-  // Loads the issue's rules, so that a retry can tell whether the first attempt has created the new rule.
+  // `useCreateIssueWakeup` compares the cached rules with the server's when the user submits the form again after an
+  // error. If the first request has created the rule after all, no second one is created. This query fills the cache.
   useQuery(issueWakeupsOptions(workspaceId, issueId))
   const { isPending, mutateAsync: create } = useCreateIssueWakeup(workspaceId, issueId)
   const [titleId, timeId, instructionId, untilId, errorId] = [useId(), useId(), useId(), useId(), useId()]

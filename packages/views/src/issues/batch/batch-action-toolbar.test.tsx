@@ -29,7 +29,7 @@ beforeEach(async () => {
 })
 afterEach(() => useModalStore.setState({ modal: null, data: undefined }))
 
-/** The issues of the page. */
+/** The issues that the page under test lists. Tests change them to simulate an update from the server. */
 const list = createStore(() => ({ shown: issues }))
 
 function Issues() {

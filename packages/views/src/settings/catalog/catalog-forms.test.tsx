@@ -26,7 +26,7 @@ interface Case {
   /** The server's list, with what a colleague has changed. */
   answer: (changes: object) => object
   theirs: object
-  /** The other fields in the request, if the server would clear missing fields. */
+  /** Unchanged fields that the request must contain, because the server clears fields that are missing. */
   sent?: object
 }
 

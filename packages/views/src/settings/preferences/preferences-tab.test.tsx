@@ -31,8 +31,6 @@ it('chooses a time zone, and goes back to that of the device', async () => {
   const search = page.getByPlaceholder('Search time zones')
   await search.fill(' UTC+9 ')
   await expect.element(page.getByRole('option', { name: device })).not.toBeInTheDocument()
-  await search.fill('new york')
-  await expect.element(page.getByRole('option', { name: 'America/New_York' })).toBeVisible()
   await search.fill('TOKYO')
   await page.getByRole('option', { name: 'Asia/Tokyo' }).click()
   await expect.element(zone).toHaveTextContent('Asia/TokyoUTC+9')

@@ -2,7 +2,7 @@ import { api } from '@quorvel/core/api/client.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { receiveUser } from '@quorvel/core/auth/receive-user.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { browserTimezone, cityLabel, offsetFor, timezoneOptions } from '@quorvel/core/schedules/time-zones.ts'
+import { browserTimezone, offsetFor, timezoneOptions } from '@quorvel/core/schedules/time-zones.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ChevronsUpDown } from 'lucide-react'
 import { useMemo, useState } from 'react'
@@ -30,8 +30,7 @@ function zoneEntries(current: string, suffix: string): ZoneEntry[] {
     stored,
     name: stored ? name : `${name} ${note}`,
     offset: utcOffset(name),
-    // Includes the city without underscores, so that "New York" finds "America/New_York".
-    searched: `${name} ${note} ${cityLabel(name)}`.toLowerCase(),
+    searched: `${name} ${note}`.toLowerCase(),
   })
   return [entry('', device, suffix), ...timezoneOptions(current).map((zone) => entry(zone, zone, utcOffset(zone)))]
 }

@@ -110,8 +110,8 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
           debounceMs={150}
           flushPendingOnUnmount
           disableMentions
-          // `base` is the text with which the person began. If somebody else has saved a newer text since then, `base` is
-          // stored with the edit, and the page warns before the newer text is overwritten.
+          // `base` is the saved text that the user started to edit. It is kept with the draft if a colleague has saved
+          // another text since then. The page uses it to warn the user that saving would overwrite the colleague's text.
           onUpdate={(next, base) => edit(next, isEdited || isSameText(base, saved) ? undefined : base)}
         />
       </div>

@@ -58,7 +58,8 @@ function insertFile(editor: Editor, file: File, handler: UploadHandler, position
     if (!editor.isDestroyed) settleUploadNode(editor, uploadId, result)
     else {
       const ended = hasAddress(result) ? result : undefined
-      // Kept for the new editor that is created when the hidden page is shown again.
+      // The page was hidden during the upload, which destroys its editor. The editor that is created when the page is
+      // shown again inserts the file.
       endedUploadsOf(editor).set(uploadId, ended)
       sharedText?.settle(ended)
     }
