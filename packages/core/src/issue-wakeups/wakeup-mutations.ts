@@ -63,7 +63,10 @@ const useIssueWakeupMutation = <Variables, Answer>(
 ) => useWakeupMutation(issueId, mutationFn, () => issueWakeupFamilies(ws, issueId))
 
 interface NewWakeup {
-  /** Stays the same when the person tries again, unlike `input`, where "in an hour" becomes a later time. */
+  /**
+   * The values of the form. They tell whether the user submits the same rule again after an error. `input` can't tell,
+   * because "in an hour" gives another time on each try.
+   */
   draft: WakeupDraft
   input: CreateIssueWakeupInput
 }

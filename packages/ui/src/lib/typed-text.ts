@@ -100,7 +100,7 @@ export function registerText(owner: TextOwner): () => void {
 }
 
 /**
- * What is left or closed: the open page with its popups, its whole tab, or the workspace or window with the pages in
+ * What the user leaves or closes: the open page with its popups, its whole tab, or the workspace or window with the pages in
  * the background.
  */
 type Scope = 'page' | 'tab' | 'workspace' | 'window'

@@ -1,8 +1,9 @@
 import { useLayoutEffect, useRef, type RefObject } from 'react'
 
 /**
- * Makes the text field in the returned element inert while the composer is disabled. Waits until the user leaves the
- * field, because the next typed letters would otherwise run shortcuts.
+ * Returns a ref for the element around a composer's text field. While the composer is disabled, the element is inert. If
+ * the user is typing in the field at that time, it only becomes inert when they leave it. Otherwise it would lose the
+ * focus, and the next letters would run shortcuts.
  */
 export function useDisabledText(isDisabled: boolean): RefObject<HTMLDivElement | null> {
   const ref = useRef<HTMLDivElement>(null)

@@ -70,7 +70,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const fade = useScrollFade(scrollRef, EDGE_FADE)
   const attachScroller = useCallback((element: HTMLElement | null) => {
     scrollRef.current = element
-    // React clears the ref while the page is hidden. The list keeps its element, and so its scroll position.
+    // React passes null when the page is hidden. The old element stays in the state, because the list would otherwise be
+    // removed and lose its scroll position.
     if (element) setScrollEl(element)
   }, [])
 

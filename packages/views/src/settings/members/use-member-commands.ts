@@ -81,7 +81,7 @@ export function useMemberCommands({ id: ws, name: workspace }: Workspace, ask: (
     }
   }, [ws, workspace, cache, report, roles, ask, t])
 
-  /** @param saved The guest's cached projects. What differs from them in `selected` is the person's change. */
+  /** @param saved The projects that the guest had in the dialog at first. Tells what the user has changed in `selected`. */
   const handleProjectsConfirm = async (
     { member, mode }: GuestProjects,
     saved: readonly string[],
