@@ -8,19 +8,21 @@ export type ApiClient = Transport & Endpoints
 type Method = (...args: unknown[]) => unknown
 type AnyFamily = (http: Http) => Record<string, Method>
 
-class Client extends Transport {}
-
+/** The family of each method. A family only returns an object of functions, so its names can be read without a transport. */
+const familyOf = new Map<string, AnyFamily>()
 for (const family of endpointFamilies as readonly AnyFamily[]) {
-  // A family only returns an object of functions, so its method names can be read without a real transport.
   for (const name of Object.keys(family({} as Http))) {
-    if (name in Client.prototype) throw new Error(`Two endpoint families have a method ${name}`)
-    Object.defineProperty(Client.prototype, name, {
-      configurable: true,
-      writable: true,
-      value(this: Client, ...args: unknown[]) {
-        return family(this.forOneCall())[name]!(...args)
-      },
-    })
+    if (familyOf.has(name)) throw new Error(`Two endpoint families have a method ${name}`)
+    familyOf.set(name, family)
+  }
+}
+
+class Client extends Transport {
+  constructor(baseUrl: string, options?: ApiClientOptions) {
+    super(baseUrl, options)
+    // The methods belong to the instance, so that they can be passed on as plain functions.
+    for (const [name, family] of familyOf)
+      Object.assign(this, { [name]: (...args: unknown[]) => family(this.forOneCall())[name]!(...args) })
   }
 }
 

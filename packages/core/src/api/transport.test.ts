@@ -5,6 +5,7 @@ import { runMutation } from '../cache/run-mutation.ts'
 import { createQueryClient } from '../platform/query-client.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { ApiError } from './api-error.ts'
+import { ApiClient } from './client.ts'
 import { CSRF_REJECTED_ERROR } from './csrf.ts'
 import { setApiRequestObserver } from './request-observer.ts'
 import { Transport, type ApiClientOptions } from './transport.ts'
@@ -116,6 +117,14 @@ describe('headers', () => {
     setCurrentWorkspace('other', 'w2')
     await call.fetch('/api/issues', { method: 'POST' })
     expect(sent.map(({ headers }) => headers.get('X-Workspace-Slug'))).toEqual(['acme', 'acme'])
+  })
+
+  it('are sent by a method that is passed on without its client', async () => {
+    const { setMemberProjects } = new ApiClient('https://work.example')
+    await setMemberProjects('w1', 'ana', ['p1'])
+    expect(sent.map(({ method, url }) => `${method} ${url}`)).toEqual([
+      'PUT https://work.example/api/workspaces/w1/members/ana/projects',
+    ])
   })
 
   it('keep the workspace in which a mutation began, although it sends its request later', async () => {

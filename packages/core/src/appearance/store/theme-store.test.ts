@@ -47,7 +47,7 @@ it('installs nothing but what the listing names', async () => {
     errors: ['The release is version 2.9.1, not 3.0.0'],
   })
   const bytes = await api.getStoreThemePackage('night-shift')
-  const download = vi.spyOn(ApiClient.prototype, 'getStoreThemePackage').mockResolvedValue(bytes)
+  const download = vi.spyOn(api, 'getStoreThemePackage').mockResolvedValue(bytes)
   expect(await readStoreTheme({ id: 'dusk', version: '1.4' })).toEqual({
     ok: false,
     errors: ['The release is the theme "night-shift", not "dusk"'],

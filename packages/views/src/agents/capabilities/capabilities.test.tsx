@@ -260,20 +260,13 @@ async function addSkill(server: Workspace['server']) {
 
 it('keeps the dialog open while skills are being added, so that a late response can’t close the next', async () => {
   const saved = Promise.withResolvers<void>()
-  const setAgentSkills = vi.fn(() => saved.promise)
-  const dialog = await addSkill({ setAgentSkills })
-  await vi.waitFor(() => expect(setAgentSkills).toHaveBeenCalledOnce())
+  const addAgentSkills = vi.fn((..._sent: unknown[]) => saved.promise)
+  const dialog = await addSkill({ addAgentSkills })
+  await expect.poll(() => addAgentSkills.mock.calls).toEqual([['fern', { skill_ids: ['s'] }]])
   await userEvent.keyboard('{Escape}')
   await expect.element(dialog).toHaveAttribute('data-open')
   saved.resolve()
   await expect.element(dialog).not.toBeInTheDocument()
-})
-
-it('adding a skill keeps the one that a colleague has added during an outage', async () => {
-  const setAgentSkills = vi.fn(async (..._sent: unknown[]) => {})
-  const getAgent = async () => ({ ...crew.agents[0]!, skills: [{ id: 'theirs', name: 'release-notes' }] })
-  await addSkill({ getAgent, setAgentSkills })
-  await expect.poll(() => setAgentSkills.mock.calls).toEqual([['fern', { skill_ids: ['theirs', 's'] }]])
 })
 
 it.each([

@@ -2,7 +2,7 @@ import { api } from '@quorvel/core/api/client.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { skillListOptions } from '@quorvel/core/skills/skill-data.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
@@ -54,12 +54,7 @@ function SkillAddForm({ agent, isSaving, setSaving, onClose }: SkillAddFormProps
     if (count === 0) return
     setSaving(true)
     const isDone = await report(
-      async () => {
-        const setSkills = inThisWorkspace(api.setAgentSkills)
-        // The request replaces all skills, and the cached ones can be outdated after a lost connection.
-        const { skills: current = [] } = await api.getAgent(agent.id)
-        await setSkills(agent.id, { skill_ids: [...new Set([...current.map(({ id }) => id), ...tickedIds])] })
-      },
+      () => api.addAgentSkills(agent.id, { skill_ids: [...tickedIds] }),
       t(($) => $.tab_body.skills.add_failed_toast),
     )
     setSaving(false)
