@@ -58,32 +58,32 @@ describe('what sets a rule off', () => {
     [
       { type: 'pull_request', event: 'approved' as 'merged' }, // from a newer server
       'Pull request checks finished',
-      'Waits for checks',
+      'Waiting for checks',
     ],
-    [{ type: 'children_done', stage: 2 }, 'Sub-issues of stage 2 done', 'Waits for stage 2'],
+    [{ type: 'children_done', stage: 2 }, 'Sub-issues of stage 2 done', 'Waiting for stage 2'],
     [
       { type: 'issue_field', field: 'property', property_id: 'p', value: false },
       'Size becomes off',
-      'Waits for Size: off',
+      'Waiting for Size: off',
     ],
     [
       { type: 'issue_field', field: 'property', property_id: 'p', value: 'l' },
       'Size becomes Large',
-      'Waits for Size: Large',
+      'Waiting for Size: Large',
     ],
     [
       { type: 'issue_field', field: 'label', label_id: 'x' },
       'Label “unknown label” added',
-      'Waits for label “unknown label”',
+      'Waiting for label “unknown label”',
     ],
-    [{ type: 'pull_request', event: 'checks_finished' }, 'Pull request checks finished', 'Waits for checks'],
-    [{ type: 'other_issue', issue_id: 'o', state: 'done' }, 'Another issue is done', 'Waits for Another issue'],
+    [{ type: 'pull_request', event: 'checks_finished' }, 'Pull request checks finished', 'Waiting for checks'],
+    [{ type: 'other_issue', issue_id: 'o', state: 'done' }, 'Another issue is done', 'Waiting for Another issue'],
     // From a newer server. The text must not name a different condition.
-    [{ type: 'tide' } as unknown as WakeupCondition, 'Other event: tide', 'Waits for an event'],
+    [{ type: 'tide' } as unknown as WakeupCondition, 'Other event: tide', 'Waiting for an event'],
     [
       { type: 'issue_field', field: 'mood' } as unknown as WakeupCondition,
       'Other event: issue_field',
-      'Waits for an event',
+      'Waiting for an event',
     ],
   ])('the condition %o', (condition, sets, waits) => {
     expect(text.trigger(rule({ condition }))).toBe(sets)

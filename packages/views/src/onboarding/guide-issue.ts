@@ -39,7 +39,7 @@ export const INSTALL_RUNTIME_ISSUE_BODY: Record<ContentLang, string> = {
 
 ## Install a runtime for agents
 
-A runtime is a coding tool on your machine that agents work with. We suggest Codex. The [installation guide](${installationGuide}) has everything in detail.
+A runtime is an agent program on your machine. We suggest Codex. The [installation guide](${installationGuide}) has everything in detail.
 
 1. Codex needs Node. Check that your terminal finds it:
 ${codex.node}
@@ -49,7 +49,7 @@ ${codex.install}
 ${codex.login}
 4. Check that your terminal finds Codex:
 ${codex.check}
-5. Restart the daemon, so that it finds the new tool. In the desktop application, choose Restart on any runtime of this machine, or run:
+5. Restart the daemon, so that it finds the new program. In the desktop application, choose Restart on any runtime of this machine, or run:
 ${restart}
    Closing the application is not enough: the daemon goes on in the background.
 6. Open the Runtimes page and refresh it until Codex is online.
@@ -67,7 +67,7 @@ Once a runtime is connected, the assistant Orsa can be created, and shows you ar
 
 ## 为智能体安装运行时
 
-运行时是你机器上的编程工具，智能体通过它工作。我们推荐 Kimi Code CLI。详细说明请见[安装指南](${installationGuide})。
+运行时是你机器上的智能体程序。我们推荐 Kimi Code CLI。详细说明请见[安装指南](${installationGuide})。
 
 1. 如果使用 Windows，请先安装 Git Bash：Kimi Code CLI 用它来运行命令。
 2. 在 Linux 或 macOS 上安装：
@@ -95,7 +95,7 @@ ${restart}
 
 ## 에이전트용 런타임 설치
 
-런타임은 에이전트가 사용하는, 내 컴퓨터의 코딩 도구예요. Codex를 권해요. 자세한 내용은 [설치 안내](${installationGuide})에 있어요.
+런타임은 내 컴퓨터의 에이전트 프로그램이에요. Codex를 권해요. 자세한 내용은 [설치 안내](${installationGuide})에 있어요.
 
 1. Codex에는 Node가 필요해요. 터미널에서 찾을 수 있는지 확인하세요:
 ${codex.node}
@@ -123,7 +123,7 @@ ${restart}
 
 ## エージェント用のランタイムをインストールする
 
-ランタイムは、エージェントが使う、お使いのマシン上のコーディングツールです。Codexをおすすめします。詳しくは[インストールガイド](${installationGuide})をご覧ください。
+ランタイムは、お使いのマシン上のエージェントプログラムです。Codexをおすすめします。詳しくは[インストールガイド](${installationGuide})をご覧ください。
 
 1. CodexにはNodeが必要です。ターミナルから見つかるか確認します：
 ${codex.node}

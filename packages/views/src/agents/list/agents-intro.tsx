@@ -139,7 +139,7 @@ function DeliverArt() {
       <p className="font-normal">{t(($) => $.intro.art.comment)}</p>
       <div className="flex items-center gap-1.5 rounded-sm border px-2 py-1 font-normal">
         <GitPullRequest size={14} className="flex-none" />
-        <span className="truncate">Keep long names in their column</span>
+        <span className="truncate">{t(($) => $.intro.art.pull_request_title)}</span>
         <span className="ml-auto flex-none text-micro text-success">
           {ofIssues(($) => $.detail.pull_request_merge_ready)}
         </span>

@@ -99,7 +99,7 @@ it.each([
     runs: [run('1', 'fern', { status: 'deferred', wakeup_id: 'w' })],
     label: 'Queued · Started by a wakeup',
   },
-  { when: 'rules will wake an agent', rules: [rule], label: 'Waits for a reply · 3 upcoming wakeups' },
+  { when: 'rules will wake an agent', rules: [rule], label: 'Waiting for a reply · 3 upcoming wakeups' },
   { when: 'its rules are paused', paused: [{ issue_id: 'i' }], label: 'Wakeups are paused' },
 ])('says what an issue is about when $when', async ({ runs = [], rules = [], paused = [], label }) => {
   await show(<IssueAgentActivityIndicator issueId="i" />, {

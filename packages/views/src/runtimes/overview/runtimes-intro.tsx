@@ -103,8 +103,8 @@ function RemoteArt() {
 function CloudArt() {
   const { t } = useT('runtimes')
   const nodes = [
-    { name: 'Night builds', specification: 'large · 80 GB', isOnline: true },
-    { name: 'Reviews', specification: 'medium · 40 GB', isOnline: false },
+    { name: t(($) => $.intro.art.night_builds), specification: 'large · 80 GB', isOnline: true },
+    { name: t(($) => $.intro.art.reviews), specification: 'medium · 40 GB', isOnline: false },
   ]
   return (
     <div className="flex w-full flex-col gap-2">
