@@ -1,0 +1,111 @@
+import type { Locator, Page } from 'playwright'
+import { beforeAll, expect, it } from 'vitest'
+import { startApplication } from './application.ts'
+import { goTo } from './navigation.ts'
+import { type Server, startServer } from './server.ts'
+
+/** All steps of a file share one server with demonstration data, and one window. */
+export let server: Server
+export let page: Page
+/** What the page has asked for since the current step began, such as "PUT /api/me/password: 204". */
+const responses: string[] = []
+
+beforeAll(async () => {
+  server = await startServer()
+  page = await (await startApplication({ server })).window()
+  // Shorter than in other journeys, because the steps after a failed one can fail, too.
+  page.setDefaultTimeout(30_000)
+  page.on('response', (response) => {
+    const method = response.request().method()
+    if (method !== 'GET') responses.push(`${method} ${new URL(response.url()).pathname}: ${response.status()}`)
+  })
+})
+
+let hasFailed = false
+/** Closes whatever a failed step has left open. Only the next step does so, because the picture is taken before. */
+async function recover(): Promise<void> {
+  if (hasFailed) {
+    // Unlike `page.reload()`, this doesn't ask about unsaved text.
+    await Promise.all([page.waitForEvent('load'), page.evaluate(() => location.reload())])
+  }
+  hasFailed = false
+}
+
+/** Opens a page of the workspace before the steps of a group. */
+export const startAt = (path: string): void =>
+  beforeAll(async () => {
+    await recover()
+    await open(path)
+  })
+
+/**
+ * A test that does something as a person would. It fails if the request isn't sent or is refused, if an error message
+ * appears, or if the window doesn't show the result, which `act` waits for:
+ *
+ *     describe('labels', () => {
+ *       startAt('issues/LRK-482')
+ *       step('removes one', 'DELETE /api/issues/:id/labels/:labelId', async () => {
+ *         await press('Remove the label “sync”')
+ *         await gone(button('Remove the label “sync”'))
+ *       })
+ *     })
+ *
+ * A step can continue where the one before it ended. Each group opens its own page, so that it also works after a
+ * failure.
+ */
+export function step(name: string, request: string, act: () => Promise<unknown>): void {
+  it(`${name} (${request})`, async () => {
+    await recover()
+    responses.length = 0
+    hasFailed = true
+    await act()
+    const succeeded = new RegExp(`^${request.replaceAll(/:\w+/g, '[^/]+')}: 2`)
+    await expect.poll(() => responses, { timeout: 10_000 }).toContainEqual(expect.stringMatching(succeeded))
+    expect(await page.locator('[data-sonner-toast][data-type=error]').allTextContents()).toEqual([])
+    hasFailed = false
+  })
+}
+
+/** Opens a page of the workspace, and waits for it, because the page before may have a button with the same name. */
+export async function open(path: string): Promise<void> {
+  const address = `/larkfield/${path}`
+  await goTo(page, address)
+  await page.locator(`html:is([data-page="${address}"], [data-page^="${address}?"])`).waitFor()
+}
+
+/**
+ * The page without its dialogs. While a dialog is open, nothing in here is found by its role, so finding something also
+ * proves that the dialog has closed.
+ */
+export const main = (): Locator => page.getByRole('main')
+/** The topmost dialog. */
+export const dialog = (): Locator => page.locator('[role=dialog], [role=alertdialog]').last()
+
+/** The first button with this name. A text must be the whole name. */
+export const button = (name: string | RegExp, place: Page | Locator = page): Locator =>
+  place.getByRole('button', { name, exact: true }).first()
+export const press = (name: string | RegExp, place?: Page | Locator): Promise<void> => button(name, place).click()
+/** Presses a button in the question that an action asks before it deletes something. */
+export const confirm = (name: string | RegExp): Promise<void> => press(name, page.getByRole('alertdialog'))
+/** Chooses an entry of the open menu. */
+export const choose = (name: string | RegExp): Promise<void> => page.getByRole('menuitem', { name }).first().click()
+/** Chooses an entry of the open picker. */
+export const pick = (name: string | RegExp): Promise<void> => page.getByRole('option', { name }).first().click()
+
+/** Types into whatever has the focus. */
+export const type = (text: string): Promise<void> => page.keyboard.type(text, { delay: 30 })
+export const key = (name: string): Promise<void> => page.keyboard.press(name)
+/** Clicks a field and types into it. */
+export async function write(field: string, text: string): Promise<void> {
+  await page.getByLabel(field, { exact: true }).click()
+  await type(text)
+}
+/** Clicks a switch and waits until it has changed. */
+export async function turn(name: string): Promise<void> {
+  const checked = await page.getByRole('switch', { name }).isChecked()
+  await page.getByRole('switch', { name }).click()
+  await shown(page.getByRole('switch', { name, checked: !checked }))
+}
+
+export const shown = (element: Locator): Promise<void> => element.first().waitFor()
+export const gone = (element: Locator): Promise<void> => element.first().waitFor({ state: 'detached' })
