@@ -98,7 +98,7 @@ export function ProjectPropertiesPanel({
 /** Makes a control inert, for users who can see a value but not change it. */
 const Locked = ({ children }: { children: ReactNode }) => (
   <>
-    <div inert className="min-w-0">
+    <div inert className="-ml-1.5 min-w-0 [&>*]:mx-0">
       {children}
     </div>
     <Lock size={12} aria-hidden className="flex-none text-faint-foreground" />

@@ -32,7 +32,7 @@ export function GuestPropRows({ issue }: { issue: Issue }) {
 
 const LockedRow = ({ label, children }: { label: string; children: ReactNode }) => (
   <PropRow label={label} interactive={false}>
-    <div inert className="flex min-w-0 pl-1.5">
+    <div inert className="flex min-w-0 [&>*]:mx-0">
       {children}
     </div>
     <Lock size={12} aria-hidden className="flex-none text-faint-foreground" />
