@@ -76,14 +76,16 @@ export function InstructionsTab({ ref, agent, isSaving, onSave }: InstructionsTa
             )}
           </div>
         )}
-        {isEdited && isOutdated && !isSaving && <TextConflictNotice />}
-        <UnsavedFooter
-          className="sticky bottom-0 bg-surface px-3 py-2"
-          isDirty={isEdited}
-          isSaving={isSaving}
-          onDiscard={discard}
-          onSave={() => onSave(value)}
-        />
+        <div className="sticky bottom-0 bg-surface">
+          {isEdited && isOutdated && !isSaving && <TextConflictNotice />}
+          <UnsavedFooter
+            className="px-3 py-2"
+            isDirty={isEdited}
+            isSaving={isSaving}
+            onDiscard={discard}
+            onSave={() => onSave(value)}
+          />
+        </div>
       </ObjectSectionCard>
     </div>
   )
