@@ -35,6 +35,17 @@ it('everything is as it was after a restart', () => {
   expect(createTabStore(storage).getState()).toMatchObject({ activeWorkspaceSlug, byWorkspace })
 })
 
+it('a tab that is used for months stores only the steps around its page', () => {
+  const storage = memoryStorage()
+  const store = createTabStore(storage)
+  store.getState().switchWorkspace('w')
+  for (let step = 1; step <= 300; step += 1) store.getState().navigateActiveSession(`/w/issues/QRV-${step}`)
+  const { history } = createTabStore(storage).getState().byWorkspace['w']!.tabs[0]!
+  expect(history.stack).toHaveLength(101)
+  expect(history.stack[history.index]).toBe('/w/issues/QRV-300')
+  expect(store.getState().byWorkspace['w']!.tabs[0]!.history.stack).toHaveLength(301)
+})
+
 it('windows that show different workspaces never erase each other’s tabs', () => {
   const storage = memoryStorage()
   const first = createTabStore(storage)
