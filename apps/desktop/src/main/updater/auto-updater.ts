@@ -33,7 +33,8 @@ async function loadAutoUpdater(): Promise<AppUpdater> {
   const { default: module } = await import('electron-updater') // a CommonJS module without named exports
   const service = module.autoUpdater
   service.autoDownload = true
-  service.autoInstallOnAppQuit = true
+  // Installing a .deb asks for the administrator's password, which nobody expects after quitting.
+  service.autoInstallOnAppQuit = !(service instanceof module.DebUpdater)
   if (process.platform === 'win32' && process.arch === 'arm64') pinChannel(service, 'latest-arm64')
   configureMacX64UpdateChannel(service, process.platform, process.arch)
   return service
