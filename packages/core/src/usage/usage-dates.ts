@@ -1,3 +1,4 @@
+import { getI18n } from 'react-i18next'
 import { dateTimeFormat } from '../lib/date-time-format.ts'
 
 /**
@@ -32,11 +33,9 @@ const shortDate = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numer
 /** Formats a day as "Mar 7", in English for all languages. */
 export const formatShortDate = (iso: string): string => shortDate.format(toTime(iso))
 
-/** Formats a day as "3/7", for chart axes. */
-export function formatDateLabel(iso: string): string {
-  const date = new Date(toTime(iso))
-  return `${date.getUTCMonth() + 1}/${date.getUTCDate()}`
-}
+/** Formats a day in the page's language, such as "3/7", for chart axes. */
+export const formatDateLabel = (iso: string): string =>
+  dateTimeFormat(getI18n()?.language ?? 'en', { month: 'numeric', day: 'numeric', timeZone: 'UTC' }).format(toTime(iso))
 
 /** Returns the change from the previous value in whole percent, or undefined if that value is 0. */
 export const pctChange = (current: number, previous: number): number | undefined =>
