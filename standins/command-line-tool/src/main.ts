@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
 import { closeSync, openSync, readSync, statSync } from 'node:fs'
 import { createInterface } from 'node:readline/promises'
+import { isSea } from 'node:sea'
 import { setTimeout as wait } from 'node:timers/promises'
 import { parseArgs } from 'node:util'
 import { DEFAULT_PROFILE, isProfileName, PROFILE_FILES } from '@quorvel/core/daemon/profile-rules.ts'
@@ -49,9 +50,8 @@ async function start(profile: Profile) {
   if (!token) throw new Refusal('Nobody is signed in. Run: quorvel login --token TOKEN')
 
   const [, script = ''] = process.argv
-  // The program for Windows contains the script, and lists itself in its place.
-  const isProgram = script === process.execPath
-  const child = spawn(process.execPath, [...(isProgram ? [] : [script]), 'daemon', 'run', '--profile', profile.name], {
+  // The program for Windows contains the script.
+  const child = spawn(process.execPath, [...(isSea() ? [] : [script]), 'daemon', 'run', '--profile', profile.name], {
     detached: true,
     stdio: 'ignore',
   })
