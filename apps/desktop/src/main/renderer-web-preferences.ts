@@ -18,6 +18,8 @@ export function createRendererWebPreferences(
     // Frames inside the page show content by agents and plugins. Without this, they could read responses from any
     // server.
     webSecurity: true,
+    // By default, Chromium only uses its cache of compiled scripts from the third start on.
+    v8CacheOptions: 'bypassHeatCheck',
     // Needed for Chromium's built-in PDF viewer, which shows attachments.
     plugins: true,
     additionalArguments: [localeSwitch + systemLocale, ...additionalArguments],

@@ -41,6 +41,15 @@ it('asks for the data of the first page before anybody is signed in', async () =
   await vi.waitFor(() => expect(listSkills).toHaveBeenCalledOnce())
 })
 
+it('lets the frame wait for the data, but not for a slow server', async () => {
+  await showWorkspace()
+  listSkills.mockReturnValueOnce(new Promise(() => {}))
+  const start = performance.now()
+  const isAwaited = await startAgain()
+  await expect.poll(() => isAwaited.current).toBe(false)
+  expect(performance.now() - start).toBeGreaterThan(200)
+})
+
 it('asks for nothing without a session, or for a guest', async () => {
   await showWorkspace()
   removeSessionToken()
