@@ -1,7 +1,7 @@
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
-import type { ComponentType } from 'react'
+import { memo, type ComponentType } from 'react'
 import type { Space } from '../../layout/space-for-path.ts'
 import { AutopilotsPanel } from './autopilots.tsx'
 import { ChatPeek } from './chat.tsx'
@@ -24,8 +24,9 @@ const panels: Partial<Record<Space, ComponentType>> = {
 /** Whether the preview of the space is as wide as a list column. */
 export const hasListPeek = (space: Space): boolean => space === 'chat'
 
-export function PanelContent({ space }: { space: Space }) {
+/** Memoised, because the column around it renders on every navigation. */
+export const PanelContent = memo(function PanelContent({ space }: { space: Space }) {
   const isGuest = useIsGuest(useWorkspaceId())
   const Panel = space === 'work' && isGuest ? GuestWorkPanel : panels[space]
   return Panel && <Panel />
-}
+})

@@ -18,7 +18,7 @@ import { IssueContextMenuProvider } from '../../../issues/menu/issue-context-men
 import { useIssueViewActions } from '../../../issues/saved-views/use-issue-view-actions.ts'
 import { PanelBody } from '../../../layout/list-column/panel-body.tsx'
 import { PanelHeader } from '../../../layout/list-column/panel-header.tsx'
-import { useNavigation } from '../../../navigation/navigation-context.tsx'
+import { useNavigation, useNavigationActions } from '../../../navigation/navigation-context.tsx'
 import { useHeldUntilArrival } from '../../../navigation/use-held-until-arrival.ts'
 import { useKeptActiveItem } from '../tree/kept-items.ts'
 import { clickedIssueOf, PINS_LIST, PROJECTS_LIST, type ClickedIssue } from './clicked-issue.ts'
@@ -35,7 +35,7 @@ import { ViewsSection } from './views/views-section.tsx'
 export function WorkPanel() {
   const { t } = useT('layout')
   const wsId = useWorkspaceId()
-  const { openInNewTab } = useNavigation()
+  const { openInNewTab } = useNavigationActions()
   const [clicked, setClicked] = useState<ClickedIssue | null>(null)
   const rememberClickedIssue = (event: MouseEvent) => {
     const issue = clickedIssueOf(event, openInNewTab !== undefined)
