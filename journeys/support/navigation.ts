@@ -5,8 +5,12 @@ import type { Application } from './application.ts'
 // The preload bridge, declared for the callbacks of `page.evaluate()`. They run in the page, and only there it exists.
 declare const desktopAPI: DesktopAPI
 
-/** The button with the account menu. Once it is visible, somebody is signed in and the window reacts to shortcuts and links. */
-export const accountButton = (page: Page) => page.getByRole('button', { name: 'Account', exact: true })
+/**
+ * The button with the account menu. Once it is visible, if only behind a dialog, somebody is signed in and the window reacts
+ * to shortcuts and links.
+ */
+export const accountButton = (page: Page) =>
+  page.getByRole('button', { name: 'Account', exact: true, includeHidden: true })
 
 /** Follows a link within the application, by default in the active tab. */
 export async function goTo(

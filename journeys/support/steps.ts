@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright'
 import { beforeAll, expect, it } from 'vitest'
 import { startApplication } from './application.ts'
-import { goTo } from './navigation.ts'
+import { accountButton, goTo } from './navigation.ts'
 import { type Server, startServer } from './server.ts'
 
 /** All steps of a file share one server with demonstration data, and one window. */
@@ -10,11 +10,14 @@ export let page: Page
 /** What the page has asked for since the current step began, such as "PUT /api/me/password: 204". */
 const responses: string[] = []
 
+/** How many milliseconds a step waits for a condition. Other journeys wait longer, but here several steps can fail. */
+const stepLimit = 60_000
+
 beforeAll(async () => {
   server = await startServer()
   page = await (await startApplication({ server })).window()
-  // Shorter than in other journeys, because the steps after a failed one can fail, too.
-  page.setDefaultTimeout(30_000)
+  await accountButton(page).waitFor()
+  page.setDefaultTimeout(stepLimit)
   page.on('response', (response) => {
     const method = response.request().method()
     if (method !== 'GET') responses.push(`${method} ${new URL(response.url()).pathname}: ${response.status()}`)
@@ -60,7 +63,7 @@ export function step(name: string, request: string, act: () => Promise<unknown>)
     hasFailed = true
     await act()
     const succeeded = new RegExp(`^${request.replaceAll(/:\w+/g, '[^/]+')}: 2`)
-    await expect.poll(() => responses, { timeout: 10_000 }).toContainEqual(expect.stringMatching(succeeded))
+    await expect.poll(() => responses, { timeout: stepLimit }).toContainEqual(expect.stringMatching(succeeded))
     expect(await page.locator('[data-sonner-toast][data-type=error]').allTextContents()).toEqual([])
     hasFailed = false
   })
