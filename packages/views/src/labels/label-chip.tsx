@@ -53,9 +53,12 @@ export function LabelChip({ label: { name, color }, onRemove, fullName = false, 
   )
 }
 
-/** The button covers the end of the name, so that the chip keeps its width on hover. */
+/**
+ * The button covers the end of the name and the gap after the chip, so that the chip keeps its width on hover, and a
+ * click in the middle of a short name doesn't remove the label.
+ */
 const removeButtonClass = cn(
-  'pointer-events-auto absolute inset-y-0 right-0 flex items-center rounded-label bg-inherit px-0.5 opacity-0',
+  'pointer-events-auto absolute inset-y-0 -right-1 flex items-center rounded-label bg-inherit px-0.5 opacity-0',
   'group-hover/chip:opacity-100 focus-visible:opacity-100',
   'pointer-coarse:static pointer-coarse:-mr-1 pointer-coarse:opacity-100',
 )
