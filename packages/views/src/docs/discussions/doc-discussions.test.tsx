@@ -141,6 +141,18 @@ it('resolves a discussion, and opens it again with its reply field', async () =>
   await expect.element(card('the last ferry').getByRole('textbox', { name: 'Write a reply' })).toBeVisible()
 })
 
+it('asks before it deletes a first message, because its replies go with it', async () => {
+  const deleteDocComment = vi.fn(async (_id: string) => undefined)
+  await show(<Page threadId="ferry" />, { server: { ...createServer(), deleteDocComment } })
+  const remove = card('the last ferry').getByRole('button', { name: 'Delete comment' })
+  await remove.click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(deleteDocComment).not.toHaveBeenCalled()
+  await remove.click()
+  await page.getByRole('button', { name: 'Delete', exact: true }).click()
+  await vi.waitFor(() => expect(deleteDocComment.mock.calls).toEqual([['ferry']]))
+})
+
 it('keeps a reply that could not be sent, also while its discussion or page is closed', async () => {
   const { unmount } = await show(<Page threadId="ferry" />, { server: createServer() })
   const field = card('the last ferry').getByRole('textbox', { name: 'Write a reply' })

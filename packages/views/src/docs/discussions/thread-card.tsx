@@ -15,6 +15,7 @@ import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { toast } from 'sonner'
 import { ActorMark } from '../../actors/actor-mark.tsx'
 import { RelativeTime } from '../../layout/relative-time.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 import { Composer } from './composer.tsx'
 import { DocThreadRun } from './doc-thread-run.tsx'
 import { Message } from './message.tsx'
@@ -47,11 +48,14 @@ export function ThreadCard({
   onResolvedChange,
 }: ThreadCardProps) {
   const { t } = useT('docs')
+  const { t: issues } = useT('issues')
   const { getActorName } = useActorName()
   const card = useRef<HTMLDivElement>(null)
   const { mutateAsync: setResolved, isPending } = useSetDocCommentResolved(docId)
   const { mutateAsync: reply } = useCreateDocComment(docId)
   const deleteOf = useDeleteOwnMessage(docId)
+  const deleteRoot = deleteOf(root)
+  const [isAskingToDelete, setAskingToDelete] = useState(false)
   const isResolved = Boolean(root.resolvedAt)
 
   const draftKey = commentDraftKeys.doc(docId, root.id)
@@ -110,7 +114,24 @@ export function ThreadCard({
           {isResolved ? t(($) => $.comments.reopen) : t(($) => $.comments.resolve)}
         </Button>
       </Quote>
-      <Message comment={root} clamp={!active} onDelete={deleteOf(root)} />
+      <Message
+        comment={root}
+        clamp={!active}
+        // Without the first message, its replies are gone, too.
+        onDelete={deleteRoot && (replies.length > 0 ? () => setAskingToDelete(true) : deleteRoot)}
+      />
+      {deleteRoot && (
+        <Confirm
+          open={isAskingToDelete}
+          onOpenChange={setAskingToDelete}
+          title={issues(($) => $.comment.delete_title)}
+          description={issues(($) => $.comment.delete_desc_with_replies)}
+          cancelLabel={issues(($) => $.comment.cancel_action)}
+          confirmLabel={issues(($) => $.comment.delete_action)}
+          destructive
+          onConfirm={deleteRoot}
+        />
+      )}
       {replies.length > 0 && (
         <Reveal show={active} onShown={scrollIntoView}>
           <div className="flex flex-col gap-2">
