@@ -3,7 +3,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import type { LucideIcon } from 'lucide-react'
-import type { MouseEvent, SyntheticEvent } from 'react'
+import { useEffect, useEffectEvent, type MouseEvent, type SyntheticEvent } from 'react'
 
 /** Event handlers for a button in a row. They prevent a click from also focusing or selecting the row. */
 export const rowButtonProps = (act: (event: MouseEvent) => void) => ({
@@ -52,8 +52,18 @@ interface ConfirmRowProps {
   onConfirm: () => void
 }
 
-/** A confirmation inside a row, which replaces the second line. */
+/** A confirmation inside a row, which replaces the second line. Escape cancels it, wherever the focus is. */
 export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, onConfirm }: ConfirmRowProps) {
+  const cancelByKey = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || pending) return
+    event.stopPropagation()
+    onCancel()
+  })
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => cancelByKey(event)
+    document.addEventListener('keydown', onKeyDown, { capture: true })
+    return () => document.removeEventListener('keydown', onKeyDown, { capture: true })
+  }, [])
   const buttonClass = 'h-4.5 flex-none rounded-xs px-1 font-medium hover:underline disabled:opacity-50'
   return (
     <div className="flex min-w-0 items-center gap-1 text-caption text-destructive">
