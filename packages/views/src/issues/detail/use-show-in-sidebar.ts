@@ -7,6 +7,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
@@ -17,11 +18,13 @@ export function useShowInSidebar(issue: Pick<Issue, 'id' | 'project_id'> | null)
   const { pathname } = useNavigation()
   const isIssuePage = pathname.startsWith(`${useWorkspacePaths().issues()}/`)
   const navigation = useSidebarSafe()
+  // The panel of guests lists no issues.
+  const isGuest = useIsGuest(ws)
   const userId = useAuthStore(({ user }) => user?.id)
   const { projectSettings, projectOrder } = useSidebarProjectPrefs(isIssuePage && navigation ? ws : '')
   const projectId = issue?.project_id
   const { data: list } = useQuery(projectListOptions(isIssuePage && navigation && projectId ? ws : ''))
-  if (!issue || !isIssuePage || !navigation) return null
+  if (!issue || !isIssuePage || !navigation || isGuest) return null
 
   const isListed = projectId
     ? sidebarProjects(list?.projects ?? [], projectSettings, projectOrder, userId).some(({ id }) => id === projectId)
