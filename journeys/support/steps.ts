@@ -112,3 +112,23 @@ export async function turn(name: string): Promise<void> {
 
 export const shown = (element: Locator): Promise<void> => element.first().waitFor()
 export const gone = (element: Locator): Promise<void> => element.first().waitFor({ state: 'detached' })
+export const says = (text: string | RegExp): Promise<void> => shown(page.getByText(text))
+
+/** The panel beside the page. */
+export const sidebar = (): Locator => page.locator('[data-slot=space-panel]').first()
+/** Presses a button that a row shows only while the pointer is on it. */
+export async function pressOn(row: Locator, name: string | RegExp): Promise<void> {
+  await row.hover()
+  await press(name, row)
+}
+/** Drags an element below a row. */
+export async function dragBelow(grip: Locator, row: Locator): Promise<void> {
+  await row.scrollIntoViewIfNeeded()
+  const [from, to] = [(await grip.boundingBox())!, (await row.boundingBox())!]
+  const [x, y] = [from.x + from.width / 2, from.y + from.height / 2]
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x, y + 14, { steps: 4 })
+  await page.mouse.move(x, to.y + to.height - 8, { steps: 10 })
+  await page.mouse.up()
+}
