@@ -22,10 +22,10 @@ export interface ContentEditorHandle {
   getMarkdown: () => string
   clearContent: () => void
   /**
-   * Removes a Markdown text that was sent, and keeps what was typed after it. Does nothing if the text doesn't start with
-   * `markdown` any more.
+   * Call it when the text is sent. The returned function removes that text, and keeps what was written after it. It returns
+   * false if the editor has been replaced since.
    */
-  removeStart: (markdown: string) => void
+  rememberEnd: () => () => boolean
   /** Focuses the editor and keeps the selection. If the editor has never had the focus, the caret is placed at the end. */
   focus: () => void
   focusAtCoords: (point: Point) => void

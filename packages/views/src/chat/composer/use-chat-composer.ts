@@ -110,7 +110,7 @@ export function useChatComposer(props: ChatInputProps) {
     const sentFiles = uploads.attachments.filter((file) => contentReferencesAttachment(text, file))
     const ids = [...new Set(sentFiles.map(({ id }) => id))]
     keepLastWords()
-    const removeSentDraft = rememberSentDraft(draftOf(draftKey), keepLastWords)
+    const removeSentDraft = rememberSentDraft(draftOf(draftKey), editorRef.current, keepLastWords)
     const removeSentNotes = notes && rememberSentNotes(notes.draftKey)
     logger.info('input.send', { contentLength: text.length, draftKey, attachmentCount: ids.length })
 

@@ -58,7 +58,7 @@ export function Composer({
     isSending.current = true
     setPending(true)
     keepLastWords()
-    const removeSent = rememberSentComment(draftKey, keepLastWords)
+    const removeSent = rememberSentComment(draftKey, editor.current, keepLastWords)
     try {
       await onSubmit(markdown)
       keepLastWords()

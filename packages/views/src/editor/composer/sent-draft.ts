@@ -21,8 +21,13 @@ export interface ComposerDraft {
  * It removes them from the draft and the editor, but keeps what was added during the request. Pass null instead of the
  * editor if the editor shows another draft. Returns true if nothing was added.
  */
-export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => void) {
+export function rememberSentDraft(
+  draft: ComposerDraft,
+  editorWhenSent: ContentEditorHandle | null,
+  keepLastWords: () => void,
+) {
   const sent = draft.getText()
+  const removeSent = editorWhenSent?.rememberEnd()
   const sentUploads = new Set(draft.getUploads().map(({ clientUploadId }) => clientUploadId))
   const isNew = ({ clientUploadId }: DraftUpload) => !sentUploads.has(clientUploadId)
 
@@ -37,10 +42,8 @@ export function rememberSentDraft(draft: ComposerDraft, keepLastWords: () => voi
       draft.clear()
       return true
     }
-    if (editor) {
-      editor.removeStart(sent)
-      keepLastWords()
-    } else if (text.startsWith(sent)) draft.setText(text.slice(sent.length).trimStart())
+    if (editor && removeSent?.()) keepLastWords()
+    else if (text.startsWith(sent)) draft.setText(text.slice(sent.length).trimStart())
     const left = draft.getText()
     for (const upload of draft.getUploads()) {
       // A sent file stays in the draft if the text that is left still links to it.

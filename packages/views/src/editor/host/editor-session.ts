@@ -25,7 +25,7 @@ import { readyForEditing } from '../schema/ready-for-editing.ts'
 import { insertDictation, posFromAnchor, type TextAnchor } from '../positions/text-anchor.ts'
 import { followLink, type LinkDependencies } from './link-clicks.ts'
 import { allowNodeViews } from './node-views.tsx'
-import { removeStart } from './remove-start.ts'
+import { rememberEnd } from './remember-end.ts'
 import { replaceText } from './replace-text.ts'
 import { normalizeMarkdown, TextReports } from './text-reports.ts'
 
@@ -184,8 +184,8 @@ export class EditorSession implements ContentEditorHandle {
     this.#editor?.commands.clearContent(true)
   }
 
-  removeStart(markdown: string): void {
-    if (this.#editor) removeStart(this.#editor, prepare(markdown))
+  rememberEnd(): () => boolean {
+    return this.#editor ? rememberEnd(this.#editor) : () => false
   }
 
   focus(): void {

@@ -49,7 +49,7 @@ it.each([
   'removes only what was sent from the draft of its own workspace ($added was added since)',
   async ({ change, left }) => {
     drafts().setDraft(key, 'Done')
-    const removeSent = rememberSentComment(key, () => {})
+    const removeSent = rememberSentComment(key, null, () => {})
     change()
     await show('other')
     drafts().setDraft(key, 'Done')
@@ -63,7 +63,7 @@ it.each([
 it('keeps a note that was unfinished when its comment was sent, even after a switch of workspace', async () => {
   drafts().setDraft(key, 'Done')
   drafts().setPendingAnnotation(key, { annotation: noteOn('tabs'), existing: false })
-  const removeSent = rememberSentComment(key, () => {})
+  const removeSent = rememberSentComment(key, null, () => {})
   await show('other')
   removeSent(null)
   await show('acme')

@@ -13,14 +13,14 @@ it('removes what was sent, and keeps notes that are unfinished or were edited me
   drafts().addAnnotation(key, noteOn('queue'))
   drafts().addAnnotation(key, noteOn('tabs'))
   drafts().setPendingAnnotation(key, { annotation: noteOn('write'), existing: false })
-  let removeSent = rememberSentComment(key, () => {})
+  let removeSent = rememberSentComment(key, null, () => {})
   drafts().updateAnnotation(key, 'tabs', 'Why not?')
   // Another window has stored the draft again.
   useCommentDraftStore.setState((state) => ({ drafts: structuredClone(state.drafts) }))
   expect(removeSent(null)).toBe(false)
   expect(drafts().drafts[key]).toMatchObject({ content: '', annotations: [{ id: 'tabs', note: 'Why not?' }] })
 
-  removeSent = rememberSentComment(key, () => {})
+  removeSent = rememberSentComment(key, null, () => {})
   expect(removeSent(null)).toBe(true)
   expect(drafts().getPendingAnnotation(key)?.annotation.id).toBe('write')
 })

@@ -21,8 +21,8 @@ const composerDraft = (key: string): ComposerDraft => ({
  * Remembers the draft when it is sent. Call the returned function once the server has accepted the comment. It removes what was sent from
  * the draft and the editor, keeps what was written meanwhile, and returns whether nothing is left to send.
  */
-export function rememberSentComment(key: string, keepLastWords: () => void) {
-  const removeText = rememberSentDraft(composerDraft(key), keepLastWords)
+export function rememberSentComment(key: string, shown: ContentEditorHandle | null, keepLastWords: () => void) {
+  const removeText = rememberSentDraft(composerDraft(key), shown, keepLastWords)
   const removeNotes = rememberSentNotes(key)
   return inThisWorkspace((editor: ContentEditorHandle | null): boolean => {
     removeText(editor)

@@ -138,7 +138,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
     async onSubmit(text) {
       keepLastWords()
       // Remembered before runs are stopped. That takes a while, and text typed in the meantime isn't sent.
-      const remove = rememberSentComment(draftKey, keepLastWords)
+      const remove = rememberSentComment(draftKey, editorRef.current, keepLastWords)
       const sendHere = inThisWorkspace(options.onSubmit)
       if (parentId && (drafts().drafts[draftKey]?.replyTarget?.commentId ?? parentId) !== previewParent) {
         toast.error(t(($) => $.reply.recipients_changed))

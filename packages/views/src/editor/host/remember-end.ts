@@ -1,0 +1,37 @@
+import type { Editor, EditorEvents } from '@tiptap/core'
+import type { Node } from '@tiptap/pm/model'
+import { Selection } from '@tiptap/pm/state'
+
+/** Returns the position of the first thing after `from` that isn't white space. */
+function nextContent(doc: Node, from: number): number | undefined {
+  let found: number | undefined
+  doc.nodesBetween(from, doc.content.size, (node, start) => {
+    if (found !== undefined) return false
+    if (node.isText) {
+      const skipped = Math.max(from - start, 0)
+      const offset = node.text!.slice(skipped).search(/\S/)
+      if (offset >= 0) found = start + skipped + offset
+    } else if (node.isLeaf && !node.isTextblock && node.type.name !== 'hardBreak') found = start
+    return true
+  })
+  return found
+}
+
+/**
+ * Remembers where the text ends. The returned function removes everything up to there and the white space after it, and
+ * keeps what was written since. Returns false if the editor is gone.
+ */
+export function rememberEnd(editor: Editor): () => boolean {
+  let end = Selection.atEnd(editor.state.doc).to
+  const follow = ({ transaction, appendedTransactions }: EditorEvents['transaction']) => {
+    for (const { mapping } of [transaction, ...appendedTransactions]) end = mapping.map(end, -1)
+  }
+  editor.on('transaction', follow)
+  return () => {
+    editor.off('transaction', follow)
+    if (editor.isDestroyed) return false
+    const { tr, doc } = editor.state
+    editor.view.dispatch(tr.delete(0, nextContent(doc, end) ?? doc.content.size).setMeta('addToHistory', false))
+    return true
+  }
+}
