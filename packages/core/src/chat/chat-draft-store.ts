@@ -122,9 +122,8 @@ export const useChatDraftStore = createSharedDraftStore<ChatDraftState>(
       moveInputDraft(from, to) {
         const { inputDrafts, appendToInputDraft, clearInputDraft } = get()
         const text = inputDrafts[from] ?? ''
-        const uploads = uploadsOf(from)
         if (text.trim()) appendToInputDraft(to, text)
-        if (uploads.length > 0) setUploads(to, [...uploadsOf(to), ...uploads])
+        setUploads(to, [...uploadsOf(to), ...uploadsOf(from)])
         clearInputDraft(from)
       },
 

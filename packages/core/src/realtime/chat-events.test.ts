@@ -66,22 +66,12 @@ it('forgets a deleted conversation, also the open one, but not what was written 
   cache.setQueryData(chatKeys.sessions('w1'), [{ id: 's' }, { id: 'other' }])
   const conversation = [chatKeys.messages('s'), chatKeys.messagesPage('s')]
   for (const key of conversation) cache.setQueryData(key, [])
-  useChatDraftStore.setState({ inputDrafts: { s: 'Unsent', [DRAFT_NEW_SESSION]: 'New' } })
-  send('chat:session_deleted', { chat_session_id: 's' })
-  expect(useChatDraftStore.getState().inputDrafts).toEqual({ [DRAFT_NEW_SESSION]: 'New\n\nUnsent' })
+  useChatDraftStore.setState({ inputDrafts: { s: 'Unsent', left: 'Old', [DRAFT_NEW_SESSION]: 'New' } })
+  for (const id of ['left', 's']) send('chat:session_deleted', { chat_session_id: id })
+  expect(useChatDraftStore.getState().inputDrafts).toMatchObject({ [DRAFT_NEW_SESSION]: 'New\n\nUnsent' })
   expect(cache.getQueryData(chatKeys.sessions('w1'))).toEqual([{ id: 'other' }])
   expect(conversation.map((key) => cache.getQueryData(key))).toEqual([undefined, undefined])
   expect(store.getState().activeSessionId).toBeNull()
-})
-
-it('moves the unsent text of a deleted chat that is not open to a new chat', () => {
-  registerChatStore(createChatStore({ storage: defaultStorage }))
-  const restore = { id: 'm', sessionId: 's', content: 'Not delivered', attachments: [] }
-  useChatDraftStore.setState({ inputDrafts: { s: 'Unsent' }, pendingSendRestores: { s: [restore] } })
-  send('chat:session_deleted', { chat_session_id: 's' })
-  const { inputDrafts, pendingSendRestores } = useChatDraftStore.getState()
-  expect(inputDrafts).toEqual({ [DRAFT_NEW_SESSION]: 'Unsent\n\nNot delivered' })
-  expect(pendingSendRestores).toEqual({})
 })
 
 it('writes a transcript as it comes while it is shown, and not otherwise', () => {

@@ -1,6 +1,6 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
-import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
+import { useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { ChatMessage, ChatSession } from '@quorvel/core/types/chat.ts'
@@ -147,12 +147,9 @@ it('starts a chat with the agent that the address names, once', async () => {
   expect(addresses).toEqual(['/acme/chat'])
 })
 
-it.each([
-  { what: 'the chat of its own tab', address: '/acme/chat?session=middle', open: 'middle', text: '' },
-  { what: 'the unsent message for a new chat', address: '/acme/chat', open: null, text: 'Unsent words' },
-])('shows $what again after another tab has opened a chat', async ({ address, open, text }) => {
-  const { wrapper } = await preparePage({ drafts: { [DRAFT_NEW_SESSION]: text } })
-  const firstPage = <Page address={address} />
+it('follows the chat that another tab has opened, so that the floating window keeps it, too', async () => {
+  const { wrapper } = await preparePage()
+  const firstPage = <Page address="/acme/chat?session=middle" />
   const tabs = (isFirstOpen: boolean) => (
     <>
       <Activity mode={isFirstOpen ? 'visible' : 'hidden'}>{firstPage}</Activity>
@@ -160,16 +157,13 @@ it.each([
     </>
   )
   const screen = await render(tabs(true), { wrapper })
-  const composer = screen.getByRole('textbox', { name: 'Message fern' })
   const openChat = () => useChatStore.getState()?.activeSessionId
-  await expect.poll(openChat).toBe(open)
-  await expect.element(composer).toHaveFocus()
+  await expect.poll(openChat).toBe('middle')
   await screen.rerender(tabs(false))
   await expect.poll(openChat).toBe('old')
   await screen.rerender(tabs(true))
-  await expect.poll(openChat).toBe(open)
-  await expect.element(composer).toHaveTextContent(text)
-  await expect.element(composer).toHaveFocus()
+  await expect.poll(() => addresses.at(-1)).toBe('/acme/chat?session=old')
+  expect(openChat()).toBe('old')
 })
 
 it('keeps a chat title that is being typed when its row is scrolled out of view', async () => {

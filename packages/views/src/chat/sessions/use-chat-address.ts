@@ -1,13 +1,10 @@
-import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
-import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 
 interface ChatAddress {
   activeSessionId: string | null
-  /** Null opens the composer for a new chat. */
-  onShowSession: (sessionId: string | null) => void
+  onShowSession: (sessionId: string) => void
   onStartWithAgent: (agentId: string) => void
 }
 
@@ -21,15 +18,8 @@ export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgen
   const withAgent = searchParams.get('agent') || null
   const lastAddressed = useRef<string | null>(undefined)
   const lastAgent = useRef<string | null>(null)
-  /** Whether the page was hidden. The open chat may have changed since, because all tabs share it. */
-  const wasHidden = useRef(false)
-  useEffect(() => () => void (wasHidden.current = true), [])
-  const sync = useEffectEvent((sessionId: string | null, agentId: string | null) => {
-    // Read from the store, because `activeSessionId` can be outdated after the page was hidden.
-    const openId = useChatStore.getState()?.activeSessionId ?? null
-    const isShownAgain = wasHidden.current
-    wasHidden.current = false
-    const hasMoved = isShownAgain || lastAddressed.current !== sessionId
+  const sync = useEffectEvent((sessionId: string | null, agentId: string | null, openId: string | null) => {
+    const hasMoved = lastAddressed.current !== sessionId
     lastAddressed.current = sessionId
     const isNewAgent = lastAgent.current !== agentId
     lastAgent.current = agentId
@@ -41,10 +31,7 @@ export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgen
       onStartWithAgent(agentId)
     } else if (sessionId && hasMoved) {
       if (sessionId !== openId) onShowSession(sessionId)
-    } else if (isShownAgain && openId && useChatDraftStore.getState().inputDrafts[DRAFT_NEW_SESSION]?.trim()) {
-      onShowSession(null)
     } else if (sessionId !== openId) replace(openId ? paths.chatSession(openId) : paths.chat())
   })
-  // oxlint-disable-next-line react/exhaustive-effect-dependencies -- also runs when another chat is opened
-  useEffect(() => sync(addressed, withAgent), [addressed, withAgent, activeSessionId])
+  useEffect(() => sync(addressed, withAgent, activeSessionId), [addressed, withAgent, activeSessionId])
 }
