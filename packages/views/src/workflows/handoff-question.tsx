@@ -15,6 +15,7 @@ import { ArrowRight, ChevronDown, ChevronRight } from 'lucide-react'
 import { useState, type RefObject } from 'react'
 import { ActorAvatar } from '../actors/actor-avatar.tsx'
 import { StatusName } from '../issues/glyphs/status-name.tsx'
+import { useUnreadKeys } from '../modals/use-unread-keys.ts'
 import { BriefBlock } from './brief-block.tsx'
 import { handoffFacts, type HandoffFacts } from './handoff-facts.ts'
 import { useDuration } from './use-duration.ts'
@@ -46,6 +47,7 @@ export function HandoffQuestion({
   const labelOf = useStatusLabel(useWorkspaceId())
   const [stopsRuns, setStopsRuns] = useState(true)
   const facts = preview && handoffFacts(preview)
+  const isUnread = useUnreadKeys(facts !== undefined)
   const status = labelOf(toStatus)
   const project = toProject?.title
   const to = toProject ? preview?.to_status : toStatus
@@ -84,7 +86,9 @@ export function HandoffQuestion({
           disabled={!facts || isFailed}
           // Has the focus from the start, so that Enter does the same whether the preview comes early or late.
           focusableWhenDisabled
-          onClick={() => onConfirm({ stopPreviousRuns: stopsRuns && facts?.hasOtherRuns === true })}
+          onClick={(click) =>
+            !isUnread(click) && onConfirm({ stopPreviousRuns: stopsRuns && facts?.hasOtherRuns === true })
+          }
         >
           {project === undefined
             ? t(($) => $.workflows.confirm.confirm, { status })

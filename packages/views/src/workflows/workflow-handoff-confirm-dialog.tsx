@@ -12,7 +12,6 @@ import { HandoffQuestion } from './handoff-question.tsx'
 const PATIENCE_MS = 150
 
 export interface WorkflowHandoffConfirmDialogProps {
-  open?: boolean
   /** The dialog is closed while this is null. */
   issue: Pick<Issue, 'id' | 'identifier'> | null
   /** Not set if the issue moves to another project. */
@@ -25,7 +24,6 @@ export interface WorkflowHandoffConfirmDialogProps {
 
 /** Asks for confirmation before a move changes the assignee of an issue. If it doesn't change, calls `onConfirm` without asking. */
 export function WorkflowHandoffConfirmDialog({
-  open = true,
   issue,
   toStatus,
   toProject,
@@ -34,7 +32,7 @@ export function WorkflowHandoffConfirmDialog({
   onOpenChangeComplete,
 }: WorkflowHandoffConfirmDialogProps) {
   const ws = useWorkspaceId()
-  const isAsked = open && issue !== null
+  const isAsked = issue !== null
   const preview = useQuery({
     ...workflowHandoffPreviewOptions(ws, issue?.id ?? '', toStatus ?? '', toProject?.id),
     enabled: isAsked && ws !== '',

@@ -5,6 +5,8 @@ import { page, userEvent } from 'vitest/browser'
 import { expect, it, vi } from 'vitest'
 import { show } from '../issues/pickers/pickers.test-support.tsx'
 import { StatusPicker } from '../issues/pickers/status-picker.tsx'
+import { ModalRegistry } from '../modals/modal-registry.tsx'
+import { useModalStore } from '../modals/modal-store.ts'
 import { ProjectWorkflowSheet } from './project-workflow-sheet.tsx'
 
 const issue = makeIssue({ id: 'i', identifier: 'QRV-7', status: 'todo', project_id: 'app' })
@@ -91,6 +93,34 @@ it('moves on unasked when nobody gets the issue after all', async () => {
   const onUpdate = await move(() => Promise.resolve({ ...answer, handoff: false }))
   await vi.waitFor(() => expect(onUpdate.mock.calls).toEqual([[{ status }]]))
   expect(page.getByRole('button', { name: 'Cancel' }).elements()).toEqual([])
+})
+
+it('asks for the next move of an issue, even if an earlier one needed no question', async () => {
+  const updateIssue = vi.fn(async () => issue)
+  const previewWorkflowHandoff = vi
+    .fn()
+    .mockResolvedValueOnce({ ...answer, handoff: false })
+    .mockResolvedValue(answer)
+  await show(<ModalRegistry />, { server: { updateIssue, previewWorkflowHandoff } })
+  const open = () => useModalStore.getState().open('issue-workflow-handoff', { issueId: 'i', status })
+  open()
+  await vi.waitFor(() => expect(updateIssue).toHaveBeenCalledOnce())
+  open()
+  await expect.element(confirm).toHaveFocus()
+  expect(updateIssue).toHaveBeenCalledOnce()
+})
+
+it('isn’t confirmed by an Enter that was pressed before it could be read', async () => {
+  const now = vi.spyOn(performance, 'now').mockReturnValue(5000)
+  const onUpdate = await move(() => Promise.resolve(answer))
+  await expect.element(page.getByText(/Atlas is still working/)).toBeVisible()
+  await expect.element(confirm).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  expect(onUpdate).not.toHaveBeenCalled()
+  now.mockReturnValue(5300)
+  await userEvent.keyboard('{Enter}')
+  expect(onUpdate).toHaveBeenCalledOnce()
+  now.mockRestore()
 })
 
 it('says when it can’t find out, and lets nothing through', async () => {

@@ -23,6 +23,7 @@ import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keyc
 import { boldFenced, fenced } from './fenced.tsx'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { handleSendKey } from '../../modals/send-key.ts'
+import { useUnreadKeys } from '../../modals/use-unread-keys.ts'
 
 /**
  * Returns a function that writes the confirmed change. It shows errors itself, and resolves to whether the dialog can close. With
@@ -79,6 +80,7 @@ export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, d
   const write = useConfirmedWrite(intent)
   const [pending, setPending] = useState<'start' | 'quiet' | null>(null)
   const startRef = useRef<HTMLButtonElement>(null)
+  const isUnread = useUnreadKeys()
 
   const apply = async (action: 'start' | 'quiet') => {
     if (pending || issueIds.length === 0) return
@@ -123,7 +125,7 @@ export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, d
             variant="brand"
             loading={pending === 'start'}
             disabled={pending !== null}
-            onClick={() => void apply('start')}
+            onClick={(click) => !isUnread(click) && void apply('start')}
           >
             {isPromotion ? t(($) => $.run_confirm.confirm_promote) : t(($) => $.run_confirm.confirm_assign)}
             {pending !== 'start' && <ActionShortcutKeycaps action="send" />}

@@ -25,8 +25,7 @@ export default function WorkflowHandoffModal({ open, onClose, onOpenChangeComple
   }
   return (
     <WorkflowHandoffConfirmDialog
-      open={open}
-      issue={{ id, identifier: modalText(data, 'identifier') }}
+      issue={open ? { id, identifier: modalText(data, 'identifier') } : null}
       toStatus={status}
       onCancel={onClose}
       onConfirm={({ stopPreviousRuns }) => void move(stopPreviousRuns)}
