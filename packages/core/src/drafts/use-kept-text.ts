@@ -24,12 +24,13 @@ export function useKeptText(field: TextField, id: string, saved: string) {
     discard,
     /**
      * Call this after a save, with the text that was sent. Removes the stored edit, unless the person has typed more
-     * during the request. Returns whether nothing more was typed, so that the form may close.
+     * during the request. Returns whether nothing more was typed, so that the form may close. `keepOf` returns what is kept
+     * of a text that was changed meanwhile.
      */
-    settle: (sent: string): boolean => {
+    settle: (sent: string, keepOf = (text: string) => text): boolean => {
       const now = useUnsavedTextStore.getState().texts[key]?.text
       const hasMore = now !== undefined && now !== sent
-      if (hasMore) keep(now, sent)
+      if (hasMore) keep(keepOf(now), sent)
       else useUnsavedTextStore.removePart(latestSlugOf(workspace), key, (part) => recordOf(part)['text'] === sent)
       return !hasMore
     },

@@ -37,7 +37,7 @@ it('shares a thread before it writes into it, and clears only what was sent', as
   await expect.element(page.getByText('The machine is asleep')).toBeVisible()
   await expect.element(message).toHaveValue('Once more')
   await button('Send').click()
-  await message.fill('And the tail')
+  await userEvent.type(message, ' And the tail')
   taken.resolve()
   await expect.element(button('Send')).toBeEnabled()
   await expect.element(message).toHaveValue('And the tail')

@@ -38,7 +38,7 @@ export function CodexThread({ threadId, sessions }: CodexThreadProps) {
       : { action: 'send', thread_id: threadId, message }
     try {
       await control.mutateAsync({ operation, mustBind: !isBound })
-      settle(message)
+      settle(message, (text) => (text.startsWith(message) ? text.slice(message.length).trimStart() : text))
     } catch {
       // The list above shows the error, and the message stays.
     }
