@@ -1,4 +1,5 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -27,6 +28,7 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
   /** The entries that are being sent to the server. Shown instead of `value`, which doesn't include the new entry yet. */
   const [saving, setSaving] = useState<readonly string[]>()
   const isSaving = saving !== undefined
+  const latest = useLatest({ text, saving })
   const placeholder = useValuePlaceholder(property.type)
   const isUrl = property.type === 'multi_url'
   const entries = saving ?? listOf(value).filter((entry) => typeof entry === 'string')
@@ -37,12 +39,16 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
     try {
       await onChange(next.length > 0 ? next : undefined)
     } catch (failure) {
+      // The next request has sent the same entry again.
+      if (latest.current.saving !== next) return
       setError(failureText(failure))
-      // Keeps the next entry, which the user may already be typing.
-      setText((now) => [added, now].filter(Boolean).join(' '))
-    } finally {
-      setSaving((now) => (now === next ? undefined : now))
+      if (added) {
+        // The user is already typing the next entry. This one stays in the list, and is sent again with that one.
+        if (latest.current.text !== '') return
+        setText(added)
+      }
     }
+    setSaving((now) => (now === next ? undefined : now))
   }
   const add = () => {
     const entry = text.trim()

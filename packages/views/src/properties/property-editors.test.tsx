@@ -101,7 +101,10 @@ it('takes the next entry while the previous one is being saved', async () => {
   await userEvent.keyboard('{Enter}BSD')
   refusal.reject(new Error('Too many'))
   await expect.element(page.getByRole('alert')).toHaveTextContent('Too many')
-  await expect.element(page.getByRole('textbox')).toHaveValue('Win BSD')
+  await expect.element(page.getByRole('textbox')).toHaveValue('BSD')
+  onChange.mockResolvedValue()
+  await userEvent.keyboard('{Enter}')
+  expect(onChange.mock.lastCall).toEqual([['Win', 'BSD']])
 })
 
 it.each([
