@@ -1,6 +1,7 @@
 import { Extension } from '@tiptap/core'
 import { Plugin, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
+import { ySyncPluginKey } from '@tiptap/y-tiptap'
 import type { Doc } from 'yjs'
 import { keepComposition } from './keep-composition.ts'
 
@@ -49,12 +50,20 @@ export const CollaborationSelectionSync = Extension.create<{
             readDOMSelection(view)
             release = keepComposition(view)
           }
+          // The binding looks for the caret's line by its text, which would find another empty one. Without the old position,
+          // it only uses the lasting one, which is right.
+          const beforeEach = () => {
+            const saved = ySyncPluginKey.getState(view.state)?.binding.beforeTransactionSelection
+            if (saved && view.state.selection.$head.parent.content.size === 0) saved.absAnchor = saved.absHead = -1
+          }
           const after = () => release()
           document.on('beforeAllTransactions', before)
+          document.on('beforeTransaction', beforeEach)
           document.on('afterAllTransactions', after)
           return {
             destroy: () => {
               document.off('beforeAllTransactions', before)
+              document.off('beforeTransaction', beforeEach)
               document.off('afterAllTransactions', after)
             },
           }

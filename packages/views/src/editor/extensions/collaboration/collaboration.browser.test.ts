@@ -59,6 +59,19 @@ it('gives both the same text, each with their own undo, and shows where the othe
   expect([ada.markdown(), ben.markdown()]).toEqual(['One?\n\nTwo!', 'One?\n\nTwo!'])
 })
 
+it('keeps the caret on its empty line while a colleague begins another one further up', async () => {
+  const [here, there] = [createDesk(createDocumentCodec().createYDoc('One\n\nTwo\n\nThree')), createDesk(new Doc())]
+  applyUpdate(there.document, encodeStateAsUpdate(here.document))
+  passOn(here, there)
+  passOn(there, here)
+  const [ada, ben] = [sitDown(here, 'Ada'), sitDown(there, 'Ben')]
+  ben.editor.chain().setTextSelection(9).splitBlock().run()
+  ada.editor.chain().setTextSelection(4).splitBlock().run()
+  ben.editor.commands.insertContent('Ben')
+  ada.editor.commands.insertContent('Ada')
+  expect(ben.markdown()).toBe('One\n\nAda\n\nTwo\n\nBen\n\nThree')
+})
+
 /** Two users who edit offline until `meet` is called. */
 function sitApart(text: string) {
   const start = encodeStateAsUpdate(createDocumentCodec().createYDoc(text))
