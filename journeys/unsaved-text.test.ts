@@ -70,13 +70,18 @@ it('saves what was written offline on several visits to an issue once the server
   }
   await cardOf(page, ISSUE_TITLE).click()
   await descriptionOf(page).getByText('Retries stop.').waitFor()
+  await typeAtEnd(page, ' Saved.')
+  await expect.poll(() => stored(server)).toBe('Retries stop. Saved.')
+  // The window gets the events in order, so it then knows about the saved description, too.
+  await callServer(server, `PATCH /api/issues/${ISSUE}`, { title: 'Webhooks give up' })
+  await page.getByRole('textbox', { name: 'Title' }).getByText('Webhooks give up').waitFor()
   await server.stop()
   await writeOnTwoVisits(page, ' One.', ' Two.')
   await application.quit()
 
   server = await server.startAgain()
   const again = await (await application.startAgain()).window()
-  await expect.poll(() => stored(server)).toBe('Retries stop. One. Two.')
+  await expect.poll(() => stored(server)).toBe('Retries stop. Saved. One. Two.')
   await descriptionOf(again).getByText('One. Two.').waitFor()
   expect(await conflict(again).isVisible()).toBe(false)
 
@@ -84,7 +89,7 @@ it('saves what was written offline on several visits to an issue once the server
   await writeOnTwoVisits(again, ' Three.', ' Four.')
   await notSaved(again).waitFor()
   server = await server.startAgain()
-  await expect.poll(() => stored(server)).toBe('Retries stop. One. Two. Three. Four.')
+  await expect.poll(() => stored(server)).toBe('Retries stop. Saved. One. Two. Three. Four.')
   await notSaved(again).waitFor({ state: 'detached' })
 })
 

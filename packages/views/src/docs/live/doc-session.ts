@@ -8,7 +8,7 @@ import { collaboratorsIn, type DocCollaborator } from './collaborators.ts'
 import { markdownOf, seedText } from './edited-content.ts'
 import { infoKey, requestTicket, type LiveTarget } from './live-info.ts'
 import { acquireSocket, releaseSocket } from './shared-sockets.ts'
-import { TextBase } from './text-base.ts'
+import { type SavedCopy, TextBase } from './text-base.ts'
 import { UnsentText } from './unsent-text.ts'
 
 const TICKET_MARGIN_MS = 30_000
@@ -147,6 +147,16 @@ export class DocSession {
     if (signature === this.#signature) return
     this.#signature = signature
     this.update({ collaborators })
+  }
+
+  /** Call it with each saved version of the text. */
+  saved(copy: SavedCopy): void {
+    this.base.saved(copy)
+    // Asks the server for a message, which tells that the text includes this version. Somebody who writes alone may get no
+    // other one.
+    const { awareness } = this.provider
+    const state = awareness.getLocalState()
+    if (state) awareness.setLocalState(state)
   }
 
   /** Authenticates again with a new ticket over the open connection. Local edits are kept. */

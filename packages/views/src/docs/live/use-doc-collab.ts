@@ -66,10 +66,7 @@ export function useDocCollab(docId: string, content: string, options: DocCollabO
   }, [canJoin, target])
 
   const session = connection.mode === 'live' ? connection.session : undefined
-  useEffect(
-    () => session?.base.saved({ content, revision, contentRevision }),
-    [session, content, revision, contentRevision],
-  )
+  useEffect(() => session?.saved({ content, revision, contentRevision }), [session, content, revision, contentRevision])
 
   const name = user?.name || user?.email
   const editor = useMemo(
