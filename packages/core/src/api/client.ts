@@ -3,7 +3,14 @@ import type { Http } from './http.ts'
 import { Transport, type ApiClientOptions } from './transport.ts'
 
 /** The API client: the transport and the methods of all endpoint families. */
-export type ApiClient = Transport & Endpoints
+export type ApiClient = Transport &
+  Endpoints & {
+    /**
+     * Returns the endpoints bound to the current workspace. Use it for requests that follow others, because the window
+     * can switch to another workspace in between.
+     */
+    here: () => Endpoints
+  }
 
 type Method = (...args: unknown[]) => unknown
 type AnyFamily = (http: Http) => Record<string, Method>
@@ -17,12 +24,24 @@ for (const family of endpointFamilies as readonly AnyFamily[]) {
   }
 }
 
+/** Calls `getHttp` for each method call. The methods need no object, so that they can be passed on as plain functions. */
+const endpointsOver = (getHttp: () => Http): Endpoints =>
+  Object.fromEntries(
+    [...familyOf].map(([name, family]) => [name, (...args: unknown[]) => family(getHttp())[name]!(...args)]),
+  ) as unknown as Endpoints
+
 class Client extends Transport {
   constructor(baseUrl: string, options?: ApiClientOptions) {
     super(baseUrl, options)
-    // The methods belong to the instance, so that they can be passed on as plain functions.
-    for (const [name, family] of familyOf)
-      Object.assign(this, { [name]: (...args: unknown[]) => family(this.forOneCall())[name]!(...args) })
+    Object.assign(
+      this,
+      endpointsOver(() => this.forOneCall()),
+    )
+  }
+
+  here(): Endpoints {
+    const http = this.forOneCall()
+    return endpointsOver(() => http)
   }
 }
 

@@ -3,7 +3,7 @@ import { api } from '../api/client.ts'
 import type { AgentApp, AgentAppInput, AppScope, AppsOverview } from '../api/endpoints/connected-apps.ts'
 import { inRefreshBatch, interruptFetches, readEntry, refresh, writeEntry } from '../cache/entries.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
-import { inThisWorkspace, useWorkspaceId } from '../platform/workspace-identity.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { CLASSES } from './accounts.ts'
@@ -42,10 +42,9 @@ export function useUpdateAgentApps(agentId: string) {
     // Saves of one agent run one after another, so that each reads the list that the previous one has saved.
     scope: { id: savesOfAgent.join(' ') },
     async mutationFn(change: AgentAppsChange) {
-      const update = inThisWorkspace((apps: AgentAppInput[]) => api.updateAgentApps(agentId, { apps }))
       // The request replaces the whole list, and the cached list can be outdated after a lost connection.
       const { apps } = await api.listAgentApps(agentId)
-      return update(change(apps.map(toAgentAppInput)))
+      return api.updateAgentApps(agentId, { apps: change(apps.map(toAgentAppInput)) })
     },
     onMutate(change) {
       interruptFetches(client, [overviewKey, listKey])

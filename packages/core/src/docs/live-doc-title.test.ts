@@ -4,7 +4,7 @@ import { api } from '../api/client.ts'
 import type { Doc } from '../api/endpoints/docs.ts'
 import { LiveDocTitle } from './live-doc-title.ts'
 
-vi.mock('../api/client.ts', () => ({ api: { updateDoc: vi.fn() } }))
+vi.mock('../api/client.ts', () => ({ api: { updateDoc: vi.fn(), here: () => api } }))
 
 afterEach(() => {
   vi.unstubAllGlobals()

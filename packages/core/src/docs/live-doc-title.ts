@@ -4,7 +4,6 @@ import type { Doc } from '../api/endpoints/docs.ts'
 import { writeEntry } from '../cache/entries.ts'
 import { registerPendingText } from '../drafts/pending-text.ts'
 import { UnsavedTextKeeper } from '../drafts/unsaved-text-keeper.ts'
-import { getRequestWorkspace, inWorkspace } from '../platform/workspace-identity.ts'
 import { docKeys } from './doc-data.ts'
 
 const SAVE_DELAY_MS = 600
@@ -18,7 +17,7 @@ export interface LiveDocTitleView {
 export class LiveDocTitle {
   readonly #cache: QueryClient
   readonly #ws: string
-  readonly #workspace = getRequestWorkspace()
+  readonly #here = api.here()
   readonly #listeners = new Set<() => void>()
   readonly #keeper: UnsavedTextKeeper
   #doc: Doc
@@ -107,7 +106,7 @@ export class LiveDocTitle {
     this.#isSending = true
     try {
       const { id, revision: baseRevision } = this.#doc
-      const doc = await inWorkspace(this.#workspace, () => api.updateDoc(id, { baseRevision, title }))
+      const doc = await this.#here.updateDoc(id, { baseRevision, title })
       if (attempt !== this.#attempts) return
       this.#isSending = false
       this.#saved = doc.title

@@ -37,7 +37,7 @@ async function openWindow(slug = 'acme'): Promise<Page> {
     const page = frame.contentWindow as unknown as typeof globalThis
     return (await page.eval(`import('/packages/core/src/${path}')`)) as Module
   }
-  const { setCurrentWorkspace, inThisWorkspace } = await load<typeof identity>('platform/workspace-identity.ts')
+  const { setCurrentWorkspace } = await load<typeof identity>('platform/workspace-identity.ts')
   // Pages load most stores only when they are needed, so a store can read its drafts while its module is still loading.
   setCurrentWorkspace(slug, slug)
   await Promise.resolve()
@@ -63,8 +63,10 @@ async function openWindow(slug = 'acme'): Promise<Page> {
       setCurrentWorkspace(next, next)
       await Promise.resolve()
     },
-    appendLater: (key) =>
-      inThisWorkspace((markdown) => useCommentDraftStore.getRequestState().appendToDraftContent(key, markdown)),
+    appendLater(key) {
+      const getDrafts = useCommentDraftStore.here()
+      return (markdown) => getDrafts().appendToDraftContent(key, markdown)
+    },
   }
   await page.switchTo(slug)
   return page

@@ -152,18 +152,19 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
  */
 export function openIssueDraft() {
   const { isolation } = useIssueDraftStore.getState()
-  const { getRequestState } = useIssueDraftStore
+  const getState = useIssueDraftStore.here()
   const patchPart =
     <Part extends 'shared' | 'manual' | 'agent'>(part: Part) =>
     (patch: Partial<IssueDraft[Part]>) =>
-      getRequestState().changeDraft(isolation, (held) => ({ ...held, [part]: { ...held[part], ...patch } }))
+      getState().changeDraft(isolation, (held) => ({ ...held, [part]: { ...held[part], ...patch } }))
   return {
-    get: (): IssueDraft => draftOf(getRequestState(), isolation) ?? emptyIssueDraft(),
+    get: (): IssueDraft => draftOf(getState(), isolation) ?? emptyIssueDraft(),
     setShared: patchPart('shared'),
     setManual: patchPart('manual'),
     setAgent: patchPart('agent'),
+    setLastAssignee: (type?: IssuePropertyActorKind, id?: string) => getState().setLastAssignee(type, id),
     clear() {
-      const state = getRequestState()
+      const state = getState()
       if (isolation === state.isolation) state.clearDraft()
       else state.changeDraft(isolation, ({ activeMode }) => ({ ...freshDraft(state), activeMode }))
     },

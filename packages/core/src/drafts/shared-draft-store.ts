@@ -35,15 +35,10 @@ export type SharedDraftStore<State> = UseBoundStore<StoreApi<State>> & {
    */
   readPart: (name: string) => unknown
   /**
-   * Returns the drafts of the workspace that new requests are sent to. Call it inside `inThisWorkspace` when a response
-   * changes a draft, because the window may have switched to another workspace during the request.
+   * Returns a `getState` that is bound to the current workspace. Use it for drafts that change after a request, because
+   * the window can switch to another workspace during the request.
    */
-  getRequestState: () => State
-  /**
-   * Removes a part from the drafts of any workspace, because a save can finish after the window has switched to another
-   * one. With `isSaved`, the part is kept if it was changed during the save.
-   */
-  removePart: (slug: string | null, name: string, isSaved?: (part: unknown) => boolean) => void
+  here: () => () => State
 }
 
 interface StoredDrafts {
@@ -163,12 +158,6 @@ export function createSharedDraftStore<State extends object>(
     return otherStore
   }
 
-  function removePart(slug: string | null, name: string, isSaved: (part: unknown) => boolean = () => true): void {
-    const { getState, setState } = storeOf(slug)
-    const parts = keep(getState())
-    if (name in parts && isSaved(parts[name])) setState((state) => receive({ [name]: undefined }, state))
-  }
-
   function stopWriting(): void {
     clearTimeout(writing)
     writing = undefined
@@ -217,6 +206,9 @@ export function createSharedDraftStore<State extends object>(
   if (workspaceScoped) registerForWorkspaceRehydration(open)
   registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset, hasText: () => hasText(store.getState()) })
   open()
-  const getRequestState = () => storeOf(latestSlugOf(getRequestWorkspace())).getState()
-  return Object.assign(store, { writeNow: write, readPart, getRequestState, removePart })
+  const here = () => {
+    const workspace = getRequestWorkspace()
+    return () => storeOf(latestSlugOf(workspace)).getState()
+  }
+  return Object.assign(store, { writeNow: write, readPart, here })
 }

@@ -1,5 +1,4 @@
 import { generateUUID } from '../lib/generate-uuid.ts'
-import { getCurrentWsId, getRequestWorkspace, latestSlugOf } from '../platform/workspace-identity.ts'
 import { claimText } from './text-claims.ts'
 import { type TextField, type UnsavedText, unsavedTextKey, useUnsavedTextStore } from './unsaved-text-store.ts'
 
@@ -8,7 +7,7 @@ import { type TextField, type UnsavedText, unsavedTextKey, useUnsavedTextStore }
  * other's text, and other windows leave the entry alone while the editor exists.
  */
 export class UnsavedTextKeeper {
-  readonly #workspace = getRequestWorkspace()
+  readonly #getState = useUnsavedTextStore.here()
   readonly #key: string
   #release: (() => void) | undefined
 
@@ -17,16 +16,14 @@ export class UnsavedTextKeeper {
   }
 
   keep(text: UnsavedText): void {
-    // The store holds only the texts of the current workspace, which may have changed since the editor was opened.
-    if (getCurrentWsId() !== this.#workspace.id) return
     this.#release ??= claimText(this.#key)
-    useUnsavedTextStore.getState().keep(this.#key, { ...text, keptAt: Date.now() })
+    this.#getState().keep(this.#key, { ...text, keptAt: Date.now() })
   }
 
   /** Deletes the stored text. Call it when the text was saved or discarded. */
   drop(): void {
     if (!this.#release) return
-    useUnsavedTextStore.removePart(latestSlugOf(this.#workspace), this.#key)
+    this.#getState().drop(this.#key)
     this.leave()
   }
 

@@ -1,6 +1,4 @@
 import { useState } from 'react'
-import { recordOf } from '../lib/is-record.ts'
-import { getRequestWorkspace, latestSlugOf } from '../platform/workspace-identity.ts'
 import { type TextField, unsavedTextKey, useUnsavedTextStore } from './unsaved-text-store.ts'
 
 /**
@@ -9,11 +7,10 @@ import { type TextField, unsavedTextKey, useUnsavedTextStore } from './unsaved-t
  */
 export function useKeptText(field: TextField, id: string, saved: string) {
   const key = unsavedTextKey(field, id)
-  const [workspace] = useState(getRequestWorkspace)
+  const [getState] = useState(useUnsavedTextStore.here)
   const kept = useUnsavedTextStore(({ texts }) => texts[key])
-  const keep = (text: string, from: string) =>
-    useUnsavedTextStore.getState().keep(key, { text, base: from, keptAt: Date.now() })
-  const discard = () => useUnsavedTextStore.removePart(latestSlugOf(workspace), key)
+  const keep = (text: string, from: string) => getState().keep(key, { text, base: from, keptAt: Date.now() })
+  const discard = () => getState().drop(key)
   return {
     text: kept?.text ?? saved,
     isEdited: kept !== undefined && kept.text !== saved,
@@ -28,10 +25,10 @@ export function useKeptText(field: TextField, id: string, saved: string) {
      * of a text that was changed meanwhile.
      */
     settle: (sent: string, keepOf = (text: string) => text): boolean => {
-      const now = useUnsavedTextStore.getState().texts[key]?.text
+      const now = getState().texts[key]?.text
       const hasMore = now !== undefined && now !== sent
       if (hasMore) keep(keepOf(now), sent)
-      else useUnsavedTextStore.removePart(latestSlugOf(workspace), key, (part) => recordOf(part)['text'] === sent)
+      else discard()
       return !hasMore
     },
   }

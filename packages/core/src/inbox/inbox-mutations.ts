@@ -3,7 +3,6 @@ import { api } from '../api/client.ts'
 import { readEntry, refresh } from '../cache/entries.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { refreshSubscribedIssues } from '../issues/mutations/subscribers.ts'
-import { inThisWorkspace } from '../platform/workspace-identity.ts'
 import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
 import { refreshInboxAfterWrite } from './cache/appliers.ts'
 import { cachedArchivedItem, cachedInboxIssueId, snoozedIssueId } from './cached-inbox-items.ts'
@@ -88,10 +87,9 @@ export async function undoUnsubscribeArchiveInbox(
   ws: string,
   { id, issueId }: Pick<UnsubscribeArchive, 'id' | 'issueId'>,
 ): Promise<void> {
-  const unarchive = inThisWorkspace(() => api.unarchiveInbox(id))
   try {
     await api.subscribeToIssue(issueId)
-    await unarchive()
+    await api.unarchiveInbox(id)
   } finally {
     refreshInboxAfterWrite(cache, ws)
     refresh(cache, issueKeys.subscribersAll())
@@ -115,9 +113,8 @@ export const useUnsubscribeArchiveInbox = (
 ) =>
   useInboxWrite<UnsubscribeArchive>({
     async mutationFn({ id, issueId, scope }) {
-      const archiveItem = inThisWorkspace(() => api.archiveInbox(id))
       await (scope === 'subtree' ? api.unsubscribeFromIssueSubtree(issueId) : api.unsubscribeFromIssue(issueId))
-      await archiveItem()
+      await api.archiveInbox(id)
     },
     families: live,
     change: (change, { issueId }) =>

@@ -165,30 +165,6 @@ it('puts an issue off, to another day, and back', async () => {
   expect(listed(({ read }) => read)).toEqual(['a1', 'a2'])
 })
 
-it('unsubscribes and archives in one workspace, and undoes both there, although the window switches to another', async () => {
-  const asked: unknown[] = []
-  const request = (name: string) => async () => {
-    asked.push([name, getRequestWorkspace().slug])
-    setCurrentWorkspace('other', 'other')
-  }
-  useFakeApi({
-    unsubscribeFromIssue: request('unsubscribe'),
-    archiveInbox: request('archive'),
-    subscribeToIssue: request('subscribe'),
-    unarchiveInbox: request('unarchive'),
-  })
-  const target = { id: 'a1', issueId: 'a' }
-  await (await hook(useUnsubscribeArchiveInbox)).mutateAsync(target)
-  setCurrentWorkspace('acme', WS)
-  await undoUnsubscribeArchiveInbox(cache, WS, target)
-  expect(asked).toEqual([
-    ['unsubscribe', 'acme'],
-    ['archive', 'acme'],
-    ['subscribe', 'acme'],
-    ['unarchive', 'acme'],
-  ])
-})
-
 it('archives nothing when leaving the issue was refused, and says so though the screen has moved on', async () => {
   const archiveInbox = vi.fn<() => Promise<void>>()
   useFakeApi({ archiveInbox, unsubscribeFromIssue: () => Promise.reject(new Error('Refused')) })

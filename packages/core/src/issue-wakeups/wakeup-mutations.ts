@@ -5,7 +5,6 @@ import type { CreateIssueWakeupInput } from '../api/endpoints/wakeups.ts'
 import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
-import { inThisWorkspace } from '../platform/workspace-identity.ts'
 import type { IssueWakeup } from '../types/wakeup.ts'
 import { systemWakeupKeys, wakeupKeys } from './keys.ts'
 import type { WakeupDraft } from './wakeup-draft.ts'
@@ -118,11 +117,10 @@ interface WakeupRow {
 
 /** Disables each rule, even if another one fails. `failed` contains the ids of those that are still enabled. */
 async function disableWakeups(rows: readonly WakeupRow[]): Promise<{ failed: string[]; succeeded: number }> {
-  const disable = inThisWorkspace((row: WakeupRow) => api.disableIssueWakeup(row.issue_id, row.id))
   const failed: string[] = []
   for (const row of rows) {
     try {
-      await disable(row)
+      await api.disableIssueWakeup(row.issue_id, row.id)
     } catch {
       failed.push(row.id)
     }

@@ -4,7 +4,6 @@ import { createSharedDraftStore } from '../drafts/shared-draft-store.ts'
 import { isRecord } from '../lib/is-record.ts'
 import { isSameValue } from '../lib/is-same-value.ts'
 import { omit } from '../lib/omit.ts'
-import { getCurrentSlug } from '../platform/workspace-identity.ts'
 import { draftFrom, type WorkflowDraft } from './workflow-draft.ts'
 
 export interface KeptWorkflowDraft {
@@ -65,21 +64,18 @@ export const useWorkflowDraftStore = createSharedDraftStore<WorkflowDraftState>(
 )
 
 /**
- * Removes a draft after it was saved in the workspace `slug`. `sent` is the draft as it was when the request started.
- * Changes made during the request stay, as a draft of the saved workflow.
+ * Removes a draft after it was saved. `sent` is the draft as it was when the request started. Changes made during the
+ * request stay, as a draft of the saved workflow.
  */
 export function dropSavedDraft(
-  slug: string | null,
+  { drafts, dropDraft, keepDraft }: WorkflowDraftState,
   key: string,
   sent: KeptWorkflowDraft | undefined,
   saved: IssueWorkflow,
 ): void {
-  useWorkflowDraftStore.removePart(slug, key, (part) => isSameValue(part, sent))
-  // The window may show another workspace by now, and so hold other drafts.
-  if (slug !== getCurrentSlug() || !saved.id) return
-  const { drafts, dropDraft, keepDraft } = useWorkflowDraftStore.getState()
   const latest = drafts[key]
-  if (!latest) return
+  const hasMore = !isSameValue(latest, sent)
+  if (!latest || (hasMore && !saved.id)) return
   dropDraft(key)
-  keepDraft(saved.id, { draft: latest.draft, base: draftFrom(saved) })
+  if (hasMore) keepDraft(saved.id, { draft: latest.draft, base: draftFrom(saved) })
 }

@@ -4,7 +4,7 @@ import { api } from '../api/client.ts'
 import type { IssueWorkflow, IssueWorkflowInput, WorkflowHandoff } from '../api/endpoints/workflows.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { issueKeys } from '../issues/keys.ts'
-import { inThisWorkspace, useWorkspaceId } from '../platform/workspace-identity.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { projectKeys } from '../projects/keys.ts'
 import { useWS } from '../realtime/ws-context.ts'
 import { issueWorkflowKeys } from './keys.ts'
@@ -71,10 +71,9 @@ interface WorkflowUpdate {
 }
 
 export const useUpdateIssueWorkflow = () =>
-  useWorkflowSave(async ({ id, inputFor }: WorkflowUpdate) => {
-    const update = inThisWorkspace((input: IssueWorkflowInput) => api.updateIssueWorkflow(id, input))
-    return update(inputFor(await readWorkflow(id)))
-  })
+  useWorkflowSave(async ({ id, inputFor }: WorkflowUpdate) =>
+    api.updateIssueWorkflow(id, inputFor(await readWorkflow(id))),
+  )
 
 export const useDeleteIssueWorkflow = () => useWorkflowWrite((id: string) => api.deleteIssueWorkflow(id))
 
@@ -115,10 +114,8 @@ export function useSetWorkflowHandoff() {
   const ws = useWorkspaceId()
   return useWorkspaceMutation({
     async mutationFn({ workflowId, statusKey, handoffFor, copyForProjectId }: HandoffChange) {
-      const update = inThisWorkspace((handoff: WorkflowHandoff) =>
-        api.setWorkflowHandoff(workflowId, statusKey, handoff, copyForProjectId),
-      )
-      return update(handoffFor(await readWorkflow(workflowId)))
+      const handoff = handoffFor(await readWorkflow(workflowId))
+      return api.setWorkflowHandoff(workflowId, statusKey, handoff, copyForProjectId)
     },
     onSuccess(saved, { copyForProjectId }) {
       if (!saved.id) return // invalid response; the server's event triggers a refetch

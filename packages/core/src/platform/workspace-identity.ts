@@ -24,8 +24,8 @@ export const latestSlugOf = (workspace: WorkspaceIdentity): string | null =>
   workspace.id === current.id ? current.slug : workspace.slug
 
 /**
- * Calls `start` and sends the requests that it makes to the given workspace. For work that continues after the window
- * has switched to another one. Requests that `start` makes after an `await` are not included.
+ * Calls `start` and sends the requests that it makes to the given workspace. Requests that `start` makes after an
+ * `await` are not included.
  */
 export function inWorkspace<Answer>(workspace: WorkspaceIdentity, start: () => Answer): Answer {
   const before = requested
@@ -39,8 +39,8 @@ export function inWorkspace<Answer>(workspace: WorkspaceIdentity, start: () => A
 
 /**
  * Binds a function to the current workspace. The requests that the function starts go to that workspace, even if the
- * window has switched to another one before the function is called. Use it for undo buttons, and for all but the first
- * of several requests.
+ * window has switched to another one before the function is called. Only for functions that don't call the API client
+ * themselves, such as the `mutateAsync` of a mutation. Otherwise use `api.here()`.
  */
 export function inThisWorkspace<Input extends unknown[], Answer>(
   start: (...input: Input) => Answer,

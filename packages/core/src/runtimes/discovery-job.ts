@@ -1,5 +1,3 @@
-import { inThisWorkspace } from '../platform/workspace-identity.ts'
-
 interface JobRecord {
   id: string
   status: string
@@ -21,14 +19,13 @@ const isOpen = ({ status }: JobRecord) => status === 'pending' || status === 'ru
  * is polled. Each interval starts after the previous response, so that a slow server isn't overloaded.
  */
 export async function runDiscoveryJob<Answer extends JobRecord>(job: DiscoveryJob<Answer>): Promise<Answer> {
-  const ask = inThisWorkspace(job.ask)
   let answer = await job.start()
   const { id } = answer
   const startedAt = Date.now()
   while (isOpen(answer)) {
     if (Date.now() - startedAt > job.timeoutMs) throw new Error(job.timeoutMessage)
     await new Promise((resolve) => setTimeout(resolve, job.intervalMs))
-    answer = await ask(id)
+    answer = await job.ask(id)
   }
   return answer
 }

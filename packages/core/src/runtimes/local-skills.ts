@@ -30,9 +30,10 @@ const STALE_MS = 60_000
 const hasFailed = ({ status }: { status: string }) => status === 'failed' || status === 'timeout'
 
 export async function resolveRuntimeLocalSkills(runtimeId: string): Promise<RuntimeCapabilities> {
+  const here = api.here()
   const answer = await runDiscoveryJob({
-    start: () => api.initiateListLocalSkills(runtimeId),
-    ask: (id) => api.getListLocalSkillsResult(runtimeId, id),
+    start: () => here.initiateListLocalSkills(runtimeId),
+    ask: (id) => here.getListLocalSkillsResult(runtimeId, id),
     intervalMs: POLL_INTERVAL_MS,
     timeoutMs: POLL_TIMEOUT_MS,
     timeoutMessage: 'runtime local skill discovery timed out',
@@ -70,10 +71,11 @@ export type SkillImportOutcome =
 export async function resolveRuntimeLocalSkillImport(
   runtimeId: string,
   request: RuntimeLocalSkillImportRequest,
+  here = api.here(),
 ): Promise<SkillImportOutcome> {
   const answer = await runDiscoveryJob({
-    start: () => api.initiateImportLocalSkill(runtimeId, request),
-    ask: (id) => api.getImportLocalSkillResult(runtimeId, id),
+    start: () => here.initiateImportLocalSkill(runtimeId, request),
+    ask: (id) => here.getImportLocalSkillResult(runtimeId, id),
     intervalMs: POLL_INTERVAL_MS,
     timeoutMs: IMPORT_POLL_TIMEOUT_MS,
     timeoutMessage: 'runtime local skill import timed out',

@@ -43,9 +43,10 @@ export async function resolveRuntimeModels(
   runtimeId: string,
   { force, workspaceSlug }: ModelRequest = {},
 ): Promise<RuntimeModels> {
+  const here = api.here()
   const answer = await runDiscoveryJob({
-    start: () => api.initiateListModels(runtimeId, { force }, workspaceSlug),
-    ask: (id) => api.getListModelsResult(runtimeId, id, workspaceSlug),
+    start: () => here.initiateListModels(runtimeId, { force }, workspaceSlug),
+    ask: (id) => here.getListModelsResult(runtimeId, id, workspaceSlug),
     intervalMs: POLL_INTERVAL_MS,
     timeoutMs: POLL_TIMEOUT_MS,
     timeoutMessage: 'model discovery timed out',

@@ -3,7 +3,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import type { LocalSkillImport, RuntimeLocalSkillImportRequest, Skill } from '../api/endpoints/skills.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { messageOf } from '../lib/message-of.ts'
-import { inThisWorkspace } from '../platform/workspace-identity.ts'
+import { api } from '../api/client.ts'
 import { runtimeLocalSkillsKeys } from '../runtimes/keys.ts'
 import { resolveRuntimeLocalSkillImport } from '../runtimes/local-skills.ts'
 import { refreshSkillsAndAgents } from './skill-cache.ts'
@@ -107,9 +107,9 @@ export function createRuntimeSkillImport({ runtimeId, ws, client }: ImportPlace)
   const state: RuntimeSkillImport['state'] = createStore(() => ({ ...INITIAL_BULK_STATE, resolutions: {} }))
   let isCancelled = false
 
-  const importOne = inThisWorkspace((request: Omit<RuntimeLocalSkillImportRequest, 'supports_conflict'>) =>
-    resolveRuntimeLocalSkillImport(runtimeId, { ...request, supports_conflict: true }),
-  )
+  const here = api.here()
+  const importOne = (request: Omit<RuntimeLocalSkillImportRequest, 'supports_conflict'>) =>
+    resolveRuntimeLocalSkillImport(runtimeId, { ...request, supports_conflict: true }, here)
 
   function refreshImportedSkills() {
     const { results } = state.getState()

@@ -3,7 +3,6 @@ import { api } from '../api/client.ts'
 import { createOnce, findAddedTo } from '../api/create-once.ts'
 import type { Skill, SkillSummary } from '../api/endpoints/skills.ts'
 import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
-import { inThisWorkspace } from '../platform/workspace-identity.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { skillKeys } from './skill-data.ts'
 
@@ -24,13 +23,12 @@ export function createSkillOnce(
     () => api.listSkills({ requireValidResponse: true }),
     ({ name }) => name === skill.name,
   )
-  const read = inThisWorkspace((id: string) => api.getSkill(id))
   return createOnce(
     [list, skill],
     () => api.createSkill(skill),
     async () => {
       const summary = await findSummary()
-      return summary && read(summary.id)
+      return summary && api.getSkill(summary.id)
     },
   )
 }

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { refresh } from '../cache/entries.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
-import { inThisWorkspace, useWorkspaceId } from '../platform/workspace-identity.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { Squad, SquadMemberPreview } from '../types/agent.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 
@@ -24,15 +24,13 @@ export function useCreateSquad<Member extends SquadMemberPreview>() {
   const ws = useWorkspaceId()
   return useWorkspaceMutation({
     async mutationFn({ squad: fields, members }: NewSquad<Member>): Promise<CreatedSquad<Member>> {
-      const addMembers = inThisWorkspace((squadId: string) =>
-        Promise.allSettled(
-          members.map(({ member_type, member_id }) => api.addSquadMember(squadId, { member_type, member_id })),
-        ),
-      )
-      const squad = await api.createSquad(fields)
+      const here = api.here()
+      const squad = await here.createSquad(fields)
       refresh(client, workspaceKeys.squads(ws))
       if (members.length === 0) return { squad, refused: [] }
-      const results = await addMembers(squad.id)
+      const results = await Promise.allSettled(
+        members.map(({ member_type, member_id }) => here.addSquadMember(squad.id, { member_type, member_id })),
+      )
       refresh(client, workspaceKeys.squadMembers(ws, squad.id))
       const refused = results.flatMap((result, at) =>
         result.status === 'rejected' ? [{ member: members[at]!, error: result.reason as unknown }] : [],

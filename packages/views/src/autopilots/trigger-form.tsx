@@ -1,7 +1,6 @@
 import type { AutopilotTrigger, AutopilotTriggerInput } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useUpdateAutopilotTrigger } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
@@ -49,11 +48,10 @@ export function useTriggerForm({
   const save = async () => {
     if (isSaving) return
     setSaving(true)
-    const updateHere = inThisWorkspace(update)
     await report(async () => {
       const change = await readChange()
       if (!change) return
-      await updateHere({ autopilotId, triggerId: trigger.id, ...change, ...own })
+      await update({ autopilotId, triggerId: trigger.id, ...change, ...own })
       toast.success(savedText)
       onClose()
     }, failedText)

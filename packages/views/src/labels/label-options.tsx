@@ -1,6 +1,6 @@
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
@@ -47,10 +47,9 @@ export function LabelOptions({
   const canCreate = loaded !== undefined && name !== '' && !isKnown && !isCreating
 
   const createAndAdd = async () => {
-    const addHere = inThisWorkspace(add)
     const created = await create(name)
     if (!created) return undefined
-    addHere(created.id)
+    add(created.id)
     // Don't clear the search if the user has already typed another name.
     onSearchChange((now) => (now.trim() === name ? '' : now))
     return created.id

@@ -2,7 +2,6 @@ import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { readProperty } from '@quorvel/core/properties/property-list.ts'
 import { useCreateProperty, useUpdateProperty } from '@quorvel/core/properties/property-mutations.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -96,10 +95,9 @@ function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: Prope
     await report(
       async () => {
         if (edited) {
-          const updateHere = inThisWorkspace(update)
           // The request replaces all options, and the cached ones can be outdated after a lost connection.
           const current = draftOf(await readProperty(edited.id))
-          await updateHere({ id: edited.id, ...propertyInput(mergeEdit(saved, draft, current)) })
+          await update({ id: edited.id, ...propertyInput(mergeEdit(saved, draft, current)) })
         } else await create({ type: draft.type, ...propertyInput(draft) })
         onClose()
       },

@@ -1,7 +1,7 @@
 import type { PullRequest, PullRequestAutoComplete } from '@quorvel/core/api/endpoints/source-control.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useLinkIssuePullRequest, useUnlinkIssuePullRequest } from '@quorvel/core/source-control/issue-pull-requests.ts'
 import { toast } from 'sonner'
 import { prLabel } from './pull-request-texts.ts'
@@ -17,11 +17,10 @@ export function useUnlinkPullRequest(issueId: string, before: PullRequestAutoCom
   const link = useLinkIssuePullRequest(issueId)
   return async (pullRequest: PullRequest): Promise<void> => {
     const pr = prLabel(pullRequest)
-    const undo = inThisWorkspace(() =>
+    const undo = () =>
       link
         .mutateAsync({ pull_request_id: pullRequest.id })
-        .catch(() => toast.error(t(($) => $.pr_automation.link_failed))),
-    )
+        .catch(() => toast.error(t(($) => $.pr_automation.link_failed)))
     try {
       const after = (await unlink.mutateAsync(pullRequest.id))?.auto_complete
       if (after && SETTLED.has(after.state) && !SETTLED.has(before.state)) {

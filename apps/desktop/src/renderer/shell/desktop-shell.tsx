@@ -17,7 +17,8 @@ import { SearchCommand } from '@quorvel/views/search/search-command.tsx'
 import { StarPrompt } from '@quorvel/views/whats-new/star-prompt.tsx'
 import { WhatsNewDeck } from '@quorvel/views/whats-new/whats-new-deck.tsx'
 import { useWorkspaceList } from '@quorvel/views/workspace/use-workspace-list.ts'
-import { useSyncExternalStore, type ReactNode } from 'react'
+import { useEffect, useSyncExternalStore, type ReactNode } from 'react'
+import { toast } from 'sonner'
 import { DesktopInboxBridge } from '../bridges/inbox-bridge.ts'
 import { useInternalLinkHandler } from '../bridges/internal-links.ts'
 import { WorkspaceIdMemory } from '../content/first-page-data.ts'
@@ -40,9 +41,15 @@ function useShellSlug(): string | null {
   return workspaces.some(({ slug }) => slug === current) ? current : null
 }
 
+/** Closes toasts with a button, such as "Undo", which only works in the workspace where the toast appeared. */
+function closeToastsWithButton(): void {
+  for (const shown of toast.getToasts()) if ('action' in shown && shown.action) toast.dismiss(shown.id)
+}
+
 /** The signed-in window: navigation, tabs, dialogs and the page of the active tab. */
 export function DesktopShell() {
   const slug = useShellSlug()
+  useEffect(() => subscribeToCurrentSlug(closeToastsWithButton), [])
   useInternalLinkHandler()
   useNativeNavigationGestures()
   useNavigationInputBindings()

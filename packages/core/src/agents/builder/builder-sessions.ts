@@ -3,7 +3,6 @@ import { api } from '../../api/client.ts'
 import type { AgentBuilderSession } from '../../api/endpoints/agent-builder.ts'
 import { writeEntry } from '../../cache/entries.ts'
 import { withoutEvents } from '../../cache/without-events.ts'
-import { inThisWorkspace } from '../../platform/workspace-identity.ts'
 import { agentBuilderSessionKeys } from '../keys.ts'
 import type { StoredAgentDraft } from './stored-agent-draft.ts'
 
@@ -13,10 +12,10 @@ const saves = new Map<string, Promise<void>>()
 const untilSettled = (save: Promise<void>) => save.catch(() => {})
 
 async function readSessions(): Promise<AgentBuilderSession[]> {
-  const read = inThisWorkspace(() => api.listAgentBuilderSessions())
+  const here = api.here()
   // A response from before a running save would contain the previous draft.
   await Promise.all(Array.from(saves.values(), untilSettled))
-  return await read()
+  return await here.listAgentBuilderSessions()
 }
 
 /** Unfinished conversations with the assistant that creates agents. The chat lists don't contain them. */
@@ -48,9 +47,10 @@ export function saveBuilderDraft(
     held?.map((session) => (session.session_id === sessionId ? { ...session, draft: { ...draft } } : session)),
   )
   const before = saves.get(sessionId)
-  const send = inThisWorkspace(async () => {
-    await api.saveAgentBuilderDraft(sessionId, draft)
-  })
+  const here = api.here()
+  const send = async () => {
+    await here.saveAgentBuilderDraft(sessionId, draft)
+  }
   const save = before ? untilSettled(before).then(send) : send()
   saves.set(sessionId, save)
   const forget = () => {

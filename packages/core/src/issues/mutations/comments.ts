@@ -7,7 +7,7 @@ import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { configStore } from '../../config/config-store.ts'
 import { timeOf } from '../../lib/time-of.ts'
-import { inThisWorkspace, useWorkspaceId } from '../../platform/workspace-identity.ts'
+import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import { issueKeys } from '../keys.ts'
 import {
@@ -57,7 +57,6 @@ function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Pro
     () => api.listIssueTimeline(issueId),
     (entry) => entry.actor_id === author && entry.content === content && (entry.parent_id ?? null) === parentId,
   )
-  const readThread = inThisWorkspace((id: string) => api.listComments(issueId, { thread: id }))
   return createOnce(
     ['comment', issueId, parentId, content, comment.attachmentIds],
     () =>
@@ -80,7 +79,7 @@ function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Pro
       // If somebody else has commented after the matching comment, the author is repeating a text on purpose, such as
       // "Continue". It is then posted as a new comment.
       if (isAnswered) return undefined
-      const thread = await readThread(entry.id)
+      const thread = await api.listComments(issueId, { thread: entry.id })
       return thread.find(({ id }) => id === entry.id)
     },
   )

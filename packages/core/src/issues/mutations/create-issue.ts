@@ -5,7 +5,7 @@ import { createOnce } from '../../api/create-once.ts'
 import type { IssueCreateInput } from '../../api/endpoints/issue-create.ts'
 import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch } from '../../cache/entries.ts'
-import { getRequestWorkspace, useWorkspaceId } from '../../platform/workspace-identity.ts'
+import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Issue } from '../../types/issue.ts'
 import { refreshIssueCollections } from '../cache/list-refreshes.ts'
 import { useRecentIssuesStore } from '../recent-issues.ts'
@@ -14,14 +14,12 @@ import { onIssueCreated } from '../realtime/appliers.ts'
 export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create: (input: Input) => Promise<Issue>) =>
   mutationOptions({
     mutationFn: create,
-    // The workspace that the request goes to. `ws` is another one if the window has switched before the mutation began.
-    onMutate: () => getRequestWorkspace().id ?? ws,
-    onSuccess(issue, _input, home) {
-      inRefreshBatch(cache, () => onIssueCreated(cache, home, issue), { atOnce: true })
-      useRecentIssuesStore.getState().recordVisit(home, issue.id)
+    onSuccess(issue) {
+      inRefreshBatch(cache, () => onIssueCreated(cache, ws, issue), { atOnce: true })
+      useRecentIssuesStore.getState().recordVisit(ws, issue.id)
     },
     // The server may have created the issue before the connection was lost.
-    onError: (_error, _input, home) => refreshIssueCollections(cache, home ?? ws),
+    onError: () => refreshIssueCollections(cache, ws),
   })
 
 /** Shared by all mutations that create an issue. `create` must resolve to the new issue. */

@@ -2,7 +2,6 @@ import { queryOptions, skipToken } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { withoutEvents } from '../../cache/without-events.ts'
 import type { IssueViewScope } from '../../paths/active-issue-view.ts'
-import { inThisWorkspace } from '../../platform/workspace-identity.ts'
 import { issueViewKeys, issueViewPrefKeys, type IssueViewPrefScope } from '../side-keys.ts'
 
 /** All saved views that the user can open. */
@@ -10,12 +9,12 @@ export const issueViewEverywhereOptions = (ws: string) =>
   queryOptions({
     queryKey: issueViewKeys.everywhere(ws),
     queryFn: async () => {
-      const read = inThisWorkspace((scope_type: string) => api.listIssueViews({ scope_type }))
+      const here = api.here()
       try {
-        return await read('all')
+        return await here.listIssueViews({ scope_type: 'all' })
       } catch {
         // Older servers return only one scope per request.
-        return (await Promise.all([read('workspace'), read('my')])).flat()
+        return (await Promise.all(['workspace', 'my'].map((scope_type) => here.listIssueViews({ scope_type })))).flat()
       }
     },
     enabled: ws !== '',

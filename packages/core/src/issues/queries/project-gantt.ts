@@ -1,5 +1,4 @@
 import { api } from '../../api/client.ts'
-import { inThisWorkspace } from '../../platform/workspace-identity.ts'
 import type { ActorType } from '../../types/actor.ts'
 import type { Issue } from '../../types/issue.ts'
 
@@ -14,17 +13,15 @@ export async function fetchProjectGanttIssues(
 ): Promise<Issue[]> {
   // An issue that moves between two requests can be on both pages, so duplicates are removed.
   const collected = new Map<string, Issue>()
-  const read = inThisWorkspace((offset: number) =>
-    api.listIssues({
+  const here = api.here()
+  for (let offset = 0; offset < PROJECT_GANTT_MAX_ISSUES; offset += PAGE) {
+    const { issues, total } = await here.listIssues({
       project_id: projectId,
       scheduled: true,
       ...(assigneeTypes.length > 0 && { assignee_types: [...assigneeTypes] }),
       limit: PAGE,
       offset,
-    }),
-  )
-  for (let offset = 0; offset < PROJECT_GANTT_MAX_ISSUES; offset += PAGE) {
-    const { issues, total } = await read(offset)
+    })
     for (const issue of issues) collected.set(issue.id, issue)
     if (issues.length < PAGE || offset + issues.length >= total) break
   }

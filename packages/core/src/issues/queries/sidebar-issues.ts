@@ -1,7 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
-import { inThisWorkspace } from '../../platform/workspace-identity.ts'
-import type { IssueTablePageRequest, IssueTableQuery } from '../../types/issue-table.ts'
+import type { IssueTableQuery } from '../../types/issue-table.ts'
 import type { Issue } from '../../types/issue.ts'
 import type { SidebarList } from '../cache/issue-entries.ts'
 import { issueKeys } from '../keys.ts'
@@ -13,9 +12,9 @@ export const SIDEBAR_MAX_PAGE = 100
 /** The first `limit` issues of a table query, and their total number. */
 export async function listSidebarTableIssues(query: IssueTableQuery, limit: number): Promise<SidebarList> {
   const issues: Issue[] = []
-  const readPage = inThisWorkspace((request: IssueTablePageRequest) => api.listIssueTableRows(request))
+  const here = api.here()
   for (let cursor: string | null = null; ;) {
-    const page = await readPage({
+    const page = await here.listIssueTableRows({
       query,
       group: { kind: 'none' },
       group_key: null,

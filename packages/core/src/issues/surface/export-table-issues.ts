@@ -1,7 +1,6 @@
 import { api } from '../../api/client.ts'
-import { inThisWorkspace } from '../../platform/workspace-identity.ts'
 import type { Issue } from '../../types/issue.ts'
-import type { IssueTablePageRequest, IssueTableQuery, IssueTableRowsPage } from '../../types/issue-table.ts'
+import type { IssueTableQuery, IssueTableRowsPage } from '../../types/issue-table.ts'
 
 const ROWS_PER_PAGE = 100
 
@@ -17,11 +16,11 @@ export class IssueTableExportIntegrityError extends Error {
 export async function exportTableIssues(query: IssueTableQuery): Promise<Issue[]> {
   const issues = new Map<string, Issue>()
   const cursors = new Set<string>()
-  const readPage = inThisWorkspace((request: IssueTablePageRequest) => api.listIssueTableRows(request))
+  const here = api.here()
   let first: IssueTableRowsPage | undefined
   let cursor: string | null = null
   do {
-    const page: IssueTableRowsPage = await readPage({
+    const page: IssueTableRowsPage = await here.listIssueTableRows({
       query,
       group: { kind: 'none' },
       group_key: null,

@@ -1,14 +1,27 @@
 import { setApiInstance, type ApiClient } from '../../api/client.ts'
+import { inThisWorkspace } from '../../platform/workspace-identity.ts'
 import type { Issue } from '../../types/issue.ts'
+
+type Method = (...input: unknown[]) => unknown
 
 /** Replaces the server by these methods. Calling any other method throws an error with its name. */
 export function useFakeApi<M extends { [K in keyof ApiClient]?: unknown }>(methods: M): M {
   const client = new Proxy(methods, {
     get(known, name) {
       if (name in known) return Reflect.get(known, name)
+      if (name === 'here') return bindToWorkspace
       throw new Error(`The test's server has no answer to ${String(name)}`)
     },
   })
+  const bindToWorkspace = () => {
+    const call = inThisWorkspace((method: never, input: unknown[]) => (client[method] as Method)(...input))
+    return new Proxy(client, {
+      get:
+        (_, method) =>
+        (...input: unknown[]) =>
+          call(method as never, input),
+    })
+  }
   setApiInstance(client as unknown as ApiClient)
   return methods
 }

@@ -2,7 +2,6 @@ import { api } from '@quorvel/core/api/client.ts'
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
@@ -73,10 +72,9 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
     setSaving(true)
     const isDone = await report(
       async () => {
-        const saveHere = inThisWorkspace(onSave)
         // The request replaces all arguments, and the cached ones can be outdated after a lost connection.
         const { custom_args: current } = await api.getAgent(agent.id)
-        await saveHere({ custom_args: mergeEdit(saved, args, current ?? noArgs) })
+        await onSave({ custom_args: mergeEdit(saved, args, current ?? noArgs) })
         settle(args)
       },
       t(($) => $.tab_body.custom_args.save_failed_toast),

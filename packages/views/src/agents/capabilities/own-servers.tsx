@@ -1,7 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import {
   listManagedMcpServers,
   removeManagedMcpServer,
@@ -41,12 +40,11 @@ export function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServer
   const [deleting, setDeleting] = useState<ManagedMcpServer | null>(null)
 
   const saveDocument = async (change: (saved: Agent['mcp_config']) => Agent['mcp_config']) => {
-    const saveHere = inThisWorkspace(onSave)
     // The request replaces all servers, and the cached ones can be outdated after a lost connection.
     const { mcp_config: saved, mcp_config_redacted: isHidden } = await api.getAgent(agent.id)
     // Saving would delete the hidden servers. Without a message, the callers show their general error.
     if (isHidden) throw new Error('')
-    await saveHere({ mcp_config: change(saved) })
+    await onSave({ mcp_config: change(saved) })
   }
   const saveServer = (previous: ManagedMcpServer | null, name: string, entry: JsonObject) =>
     saveDocument((saved) => {

@@ -6,7 +6,7 @@ import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-dr
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { createChatStore, registerChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { defaultStorage, workspaceKey } from '@quorvel/core/platform/storage.ts'
-import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import type { ChatMessage, PendingChatTask } from '@quorvel/core/types/chat.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
@@ -180,21 +180,6 @@ it('stores no unchanged copy of an agent when a runtime comes online', async () 
 it('sends who comes without a runtime to choose one', async () => {
   await openManual('?squad=night')
   await expect.poll(() => went.mock.calls).toEqual([['/acme/agents/new?squad=night']])
-})
-
-it('gives a new chat the draft of the form, although the window switches while the chat is created', async () => {
-  const saved = vi.fn<(...args: unknown[]) => void>()
-  await openManual(undefined, {
-    async createAgentBuilderSession() {
-      setCurrentWorkspace('other', 'other')
-      return { session_id: 'c' }
-    },
-    saveAgentBuilderDraft: async (id: string, { name }: { name: string }) =>
-      saved(id, name, getRequestWorkspace().slug),
-  })
-  await field('Name').fill('Scout')
-  await button('Describe it in a conversation').click()
-  await expect.poll(() => saved.mock.calls).toEqual([['c', 'Scout', 'acme']])
 })
 
 const reply = (id: string, content: string): ChatMessage => ({

@@ -1,6 +1,6 @@
 import { useCreateAutopilotTrigger } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { getDefaultScheduleConfig } from '@quorvel/core/schedules/schedule-config.ts'
 import { browserTimezone } from '@quorvel/core/schedules/time-zones.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -39,11 +39,10 @@ export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTrigger
   const submit = async () => {
     if (!canSubmit) return
     setSubmitting(true)
-    const createHere = inThisWorkspace(createTrigger)
     await report(
       async () => {
         if (kind === 'schedule' && !(await gate.ensureAccepted(schedule))) return
-        await createHere({
+        await createTrigger({
           autopilotId,
           kind,
           ...(kind === 'schedule' && scheduleFields(schedule)),

@@ -153,7 +153,6 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
   }
 
   async function submitNew(description: string) {
-    const addTrigger = inThisWorkspace(createTrigger)
     const { title, project_id, assignee_type, assignee_id, execution_mode, subscriber_user_ids } = fields
     const created = await create({
       title: title.trim(),
@@ -166,8 +165,8 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
     })
     let webhook: AutopilotTrigger | undefined
     const failure = await attempt(async () => {
-      if (triggerKind === 'webhook') webhook = await addTrigger({ autopilotId: created.id, kind: 'webhook' })
-      else await addTrigger({ autopilotId: created.id, kind: 'schedule', ...scheduleFields(schedule) })
+      if (triggerKind === 'webhook') webhook = await createTrigger({ autopilotId: created.id, kind: 'webhook' })
+      else await createTrigger({ autopilotId: created.id, kind: 'schedule', ...scheduleFields(schedule) })
     })
     if (webhook) setCreatedTrigger(webhook)
     else onClose()
@@ -176,14 +175,13 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
   }
 
   async function submitChange({ autopilotId, initial }: EditMode, description: string) {
-    const [addTrigger, changeTrigger] = [inThisWorkspace(createTrigger), inThisWorkspace(updateTrigger)]
     const changes = changesOf({ ...fields, description }, opened.fields, initial.subscriber_user_ids)
     await update({ id: autopilotId, ...changes })
     const failure = await attempt(async () => {
       if (!writesSchedule) return
       const { triggerId } = opened
-      if (triggerId) await changeTrigger({ autopilotId, triggerId, ...scheduleFields(schedule) })
-      else await addTrigger({ autopilotId, kind: 'schedule', ...scheduleFields(schedule) })
+      if (triggerId) await updateTrigger({ autopilotId, triggerId, ...scheduleFields(schedule) })
+      else await createTrigger({ autopilotId, kind: 'schedule', ...scheduleFields(schedule) })
     })
     onClose()
     if (failure === undefined) toast.success(t(($) => $.dialog.toast_updated))

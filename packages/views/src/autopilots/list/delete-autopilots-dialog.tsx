@@ -2,7 +2,6 @@ import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useDeleteAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { Confirm } from '../../modals/confirm.tsx'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 
@@ -42,9 +41,8 @@ export function DeleteAutopilotsDialog({ rows, open, onOpenChange, onDeleted }: 
       busyLabel={t(($) => $.actions.delete_dialog.deleting)}
       destructive
       onConfirm={async () => {
-        const deleteHere = inThisWorkspace(deleteAutopilot)
         for (const { id } of asked)
-          await deleteHere(id).catch((error: unknown) => {
+          await deleteAutopilot(id).catch((error: unknown) => {
             if (!hasStatus(error, 404)) throw error
           })
         onDeleted?.()

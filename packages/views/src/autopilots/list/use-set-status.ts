@@ -1,6 +1,5 @@
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useUpdateAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 /** Pauses or resumes autopilots one after another. Stops at the first failure and shows its message. */
@@ -8,9 +7,8 @@ export function useSetStatus() {
   const report = useReportedChange()
   const { mutateAsync: update } = useUpdateAutopilot()
   return async (rows: readonly Autopilot[], status: 'active' | 'paused'): Promise<void> => {
-    const updateHere = inThisWorkspace(update)
     await report(async () => {
-      for (const row of rows) if (row.status !== status) await updateHere({ id: row.id, status })
+      for (const row of rows) if (row.status !== status) await update({ id: row.id, status })
     })
   }
 }

@@ -6,7 +6,7 @@ import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
 import { composeAnnotatedReply, hasReplyIntent, noAnnotations } from '@quorvel/core/drafts/reply-annotations.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
@@ -26,9 +26,9 @@ import { useOfferedPrompts } from './use-offered-prompts.ts'
 
 const logger = createLogger('chat')
 
-const drafts = useChatDraftStore.getRequestState
 const noUploads: readonly DraftUpload[] = []
-const draftOf = (key: string): ComposerDraft => ({
+const draftsHere = useChatDraftStore.here
+const draftOf = (key: string, drafts: ReturnType<typeof draftsHere>): ComposerDraft => ({
   getText: () => drafts().inputDrafts[key] ?? '',
   setText: (markdown) => drafts().setInputDraft(key, markdown),
   getUploads: () => drafts().inputDraftAttachments[key] ?? noUploads,
@@ -89,10 +89,11 @@ export function useChatComposer(props: ChatInputProps) {
   const page = pageContext && mentionItemKey(pageContext) === attachedPages[editorKey] ? pageContext : undefined
 
   const canSubmitNow = !disabled && !noAgent && (!isRunning || allowSubmitWhileRunning)
+  const drafts = draftsHere()
   const latest = useLatest({ draftKey })
   const keepLastWords = () => {
     const text = editorRef.current?.flushPendingUpdate()
-    if (typeof text === 'string') drafts().setInputDraft(latest.current.draftKey, text)
+    if (typeof text === 'string') useChatDraftStore.getState().setInputDraft(latest.current.draftKey, text)
   }
 
   const isClearedBySend = useRef(false)
@@ -110,7 +111,7 @@ export function useChatComposer(props: ChatInputProps) {
     const sentFiles = uploads.attachments.filter((file) => contentReferencesAttachment(text, file))
     const ids = [...new Set(sentFiles.map(({ id }) => id))]
     keepLastWords()
-    const removeSentDraft = rememberSentDraft(draftOf(draftKey), editorRef.current, keepLastWords)
+    const removeSentDraft = rememberSentDraft(draftOf(draftKey, drafts), editorRef.current, keepLastWords)
     const removeSentNotes = notes && rememberSentNotes(notes.draftKey)
     logger.info('input.send', { contentLength: text.length, draftKey, attachmentCount: ids.length })
 
@@ -199,7 +200,7 @@ export function useChatComposer(props: ChatInputProps) {
     togglePage,
     onReady: () => setReadyKey(editorKey),
     // The editor reports its last text when it unmounts. By then, the window can have switched to another workspace.
-    onUpdate: inThisWorkspace((markdown: string) => drafts().setInputDraft(draftKey, markdown)),
+    onUpdate: (markdown: string) => drafts().setInputDraft(draftKey, markdown),
     /** Attaches or detaches the current page when Tab is pressed. Must be set on the element around the editor. */
     onEditorKeyDown: (event: KeyboardEvent) => {
       const hasModifier = event.shiftKey || event.altKey || event.metaKey || event.ctrlKey

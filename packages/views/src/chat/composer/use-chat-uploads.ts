@@ -1,19 +1,20 @@
 import { DRAFT_NEW_SESSION, useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useMemo, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import type { UploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { useCoordinatedUploads, type UploadBinding } from '../../issues/timeline/composer/use-coordinated-uploads.ts'
 
 const noUploads: readonly DraftUpload[] = []
-const drafts = useChatDraftStore.getRequestState
 
-const bindingOf = (draftKey: string): UploadBinding => ({
+const draftsHere = useChatDraftStore.here
+const bindingOf = (draftKey: string, drafts = draftsHere()): UploadBinding => ({
   bindingNow(id) {
     const holdsUpload = ([, uploads]: [string, readonly DraftUpload[]]) =>
       uploads.some(({ clientUploadId }) => clientUploadId === id)
     const key = Object.entries(drafts().inputDraftAttachments).find(holdsUpload)?.[0]
-    return bindingOf(key ?? draftKey)
+    return bindingOf(key ?? draftKey, drafts)
   },
   registryKey: `chat:${draftKey}`,
   getUploads: () => drafts().inputDraftAttachments[draftKey] ?? noUploads,
@@ -31,7 +32,12 @@ export function useChatUploads(
   editorRef: RefObject<ContentEditorHandle | null>,
   isEditorReady: boolean,
 ) {
-  const binding = useMemo(() => bindingOf(draftKey), [draftKey])
+  const ws = useWorkspaceId()
+  const binding = useMemo(
+    () => bindingOf(draftKey),
+    // oxlint-disable-next-line react/memo-dependencies, react-hooks/exhaustive-deps -- the new chat of each workspace has the same key
+    [draftKey, ws],
+  )
   const uploads = useChatDraftStore((state) => state.inputDraftAttachments[draftKey] ?? noUploads)
   const target = useMemo(
     () => (sessionId && draftKey !== DRAFT_NEW_SESSION ? { chatSessionId: sessionId } : {}),

@@ -35,13 +35,14 @@ const dropConsumedRestores = (cache: QueryClient): (() => void) =>
 
 /**
  * Stores a prompt that must return to the composer of its chat. The prompt is written to disk immediately, because
- * there is no other copy. After a request, call this function through `inThisWorkspace`, because the window can have
- * switched to another workspace.
+ * there is no other copy. After a request, pass the `getDrafts` that the draft store's `here()` returned before it.
  */
-export function enqueueLocalRestore(restore: PendingSendRestore): void {
-  useChatDraftStore.getRequestState().enqueuePendingSendRestore(restore)
+export function enqueueLocalRestore(restore: PendingSendRestore, getDrafts = useChatDraftStore.getState): void {
+  getDrafts().enqueuePendingSendRestore(restore)
   useChatDraftStore.writeNow()
 }
+
+export type EnqueueLocalRestore = typeof enqueueLocalRestore
 
 /** Offers cancelled prompts to the composer of the open chat, one after the other. Hidden composers pass `enabled` false. */
 export function useChatDraftRestore(activeSessionId: string | null, enabled = true) {

@@ -69,7 +69,6 @@ function sendMessageOnce(
   content: string,
   ...options: [attachmentIds?: string[], sendOptions?: { queue?: boolean }]
 ) {
-  const isPendingHere = inThisWorkspace(isPending)
   const newestMessages = () => cache.getQueryData<ChatPages>(chatKeys.messagesPage(sessionId))?.pages[0]?.messages
   const findMessage = findAddedTo(
     isNewSession ? [] : newestMessages(),
@@ -87,7 +86,7 @@ function sendMessageOnce(
       )
       // If the agent has already replied to the found message, the same text is a new message, such as another "Yes". But while the found
       // message is still pending, a later reply belongs to the message before it in the queue.
-      if (hasLaterReply && !(await isPendingHere(sessionId, message.task_id))) return undefined
+      if (hasLaterReply && !(await isPending(sessionId, message.task_id))) return undefined
       return { message_id: message.id, task_id: message.task_id ?? '', created_at: message.created_at }
     },
   )
@@ -230,7 +229,7 @@ export function useSendChat(options: SendChatOptions) {
       const current: RunningSend = { wsId, startedIn: activeSessionId, isStopRequested: false }
       running.current.add(current)
       const isNewSession = activeSessionId === null
-      const sendHere = inThisWorkspace(sendMessageOnce)
+      // Puts the prompt back into the drafts.
       const cancelHere = inThisWorkspace(cancelChatTask)
       try {
         logger.info('sendChatMessage.start', {
@@ -242,7 +241,7 @@ export function useSendChat(options: SendChatOptions) {
         })
         const sessionId = activeSessionId ?? (await startSession(wsId, activeAgent.id, projectId))
         if (sessionId === undefined) return false
-        const answer = await sendHere(cache, sessionId, isNewSession, content, attachmentIds, sendOptions).catch(
+        const answer = await sendMessageOnce(cache, sessionId, isNewSession, content, attachmentIds, sendOptions).catch(
           (err: unknown) => reportFailedSend(wsId, sessionId, err),
         )
         if (!answer) return false

@@ -1,12 +1,9 @@
 import type { DraftUpload } from '@quorvel/core/drafts/draft-uploads.ts'
-import { getCurrentWsId, getRequestWorkspace, inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import { contentReferencesAttachment } from '../attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 
-/**
- * The stored text and files of a composer. The functions must use the drafts of `getRequestWorkspace()`, because the
- * window can switch to another workspace during a request.
- */
+/** The stored text and files of a composer. Read them through the draft store's `here()`. */
 export interface ComposerDraft {
   getText: () => string
   setText: (markdown: string) => void
@@ -30,10 +27,11 @@ export function rememberSentDraft(
   const removeSent = editorWhenSent?.rememberEnd()
   const sentUploads = new Set(draft.getUploads().map(({ clientUploadId }) => clientUploadId))
   const isNew = ({ clientUploadId }: DraftUpload) => !sentUploads.has(clientUploadId)
+  const ws = getCurrentWsId()
 
-  return inThisWorkspace((shown: ContentEditorHandle | null): boolean => {
+  return (shown: ContentEditorHandle | null): boolean => {
     // After a switch to another workspace, the editor shows a draft of that workspace, which must stay unchanged.
-    const editor = getRequestWorkspace().id === getCurrentWsId() ? shown : null
+    const editor = ws === getCurrentWsId() ? shown : null
     const text = draft.getText()
     const isUntouched = (text === '' || text === sent) && !draft.getUploads().some(isNew)
     if (isUntouched) {
@@ -51,5 +49,5 @@ export function rememberSentDraft(
       if (!isNew(upload) && !isInUse) draft.removeUpload(upload.clientUploadId)
     }
     return false
-  })
+  }
 }

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { UploadGate } from './use-upload-gate.ts'
 
 /** What happens to the focus after a text was sent. */
@@ -15,10 +14,7 @@ interface ComposerSubmitOptions {
   uploadGate: Pick<UploadGate, 'isBlocked'>
   /** Resolves with whether the server has accepted the content. It must show errors itself. */
   onSubmit: (content: string) => Promise<boolean>
-  /**
-   * Should clear only what was sent, because the user may have continued typing. Called through `inThisWorkspace`, so
-   * that it changes the drafts of the workspace in which the content was submitted.
-   */
+  /** Should clear only what was sent, because the user may have continued typing. */
   onAccepted?: () => void
   afterAccepted?: AfterAccepted | (() => AfterAccepted)
   /** The composer's root element. If the user has moved the focus out of it, it stays there. */
@@ -75,12 +71,11 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
     const { editorRef, normalize = defaultNormalize, uploadGate, onSubmit, textKey = '' } = latest.current
     const content = normalize(editorRef.current?.getMarkdown?.() ?? '')
     if (!content || inFlight.current.has(textKey) || uploadGate.isBlocked()) return
-    const accept = inThisWorkspace(() => latest.current.onAccepted?.())
     inFlight.current.add(textKey)
     setSubmittingKeys([...inFlight.current])
     try {
       if (await onSubmit(content)) {
-        accept()
+        latest.current.onAccepted?.()
         moveFocus()
       }
     } catch {

@@ -3,7 +3,7 @@ import { decodeUriPart } from '@quorvel/core/lib/decode-uri-part.ts'
 import { warmAtIdle } from '@quorvel/core/lib/warm-at-idle.ts'
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { getRequestWorkspace, inWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { getCurrentWsId, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
@@ -42,12 +42,11 @@ function createPrefetcher({ cache, wsId, guest, issuesPage, routes }: Prefetcher
     const issue = fetchIssueByRef(cache, wsId, ref)
     issue.catch(() => {}) // its page reports it
     if (guest) return
-    const workspace = getRequestWorkspace()
     later(restAfter, () => {
       issue
         .then(({ id, identifier }) =>
           // By then, the window may show another workspace.
-          inWorkspace(workspace, () => prefetchIssuePage(cache, wsId, id, identifier, { runs: true })),
+          getCurrentWsId() === wsId ? prefetchIssuePage(cache, wsId, id, identifier, { runs: true }) : undefined,
         )
         .catch(() => {})
     })

@@ -2,7 +2,7 @@ import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-stor
 import { useArchiveInbox, useUnarchiveInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { collectBatchArchiveIds } from '@quorvel/core/inbox/open-row.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
@@ -47,10 +47,10 @@ export function useArchiveInboxWithUndo() {
   const { mutateAsync: archive } = useArchiveInbox()
   return useCallback(
     async (id: string, key: string): Promise<void> => {
-      const undo = inThisWorkspace(() => {
+      const undo = () => {
         returnRow(key)
         void restore(id, { quiet: true })
-      })
+      }
       try {
         const answer = await runInboxStep(
           key,
@@ -102,10 +102,10 @@ export function useArchiveInboxBatchWithUndo() {
         const selection = useInboxSelectionStore.getState()
         if (selection.lastClearedByWorkspace[ws]?.kind === 'batch_archived') selection.clearLastCleared(ws)
       }
-      const undo = inThisWorkspace(() => {
+      const undo = () => {
         takeBack()
         void restoreBatch(ids)
-      })
+      }
       try {
         const { count } = (await runInboxStep(openKey, archive(), undo)) ?? { count: 0 }
         if (count > 0)

@@ -2,7 +2,7 @@ import { cachedInboxSnoozedUntil } from '@quorvel/core/inbox/cached-inbox-items.
 import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { useSnoozeInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback, useMemo } from 'react'
@@ -47,10 +47,10 @@ export function useInboxSnooze() {
       const key = inboxRowKey({ issue_id: null, ...item })
       // Read the cache before sending the request, because the request updates it.
       const previous = cachedInboxSnoozedUntil(cache, ws, item.id)
-      const undo = inThisWorkspace(() => {
+      const undo = () => {
         returnRow(key)
         void takeBack(item, previous)
-      })
+      }
       try {
         const answer = await runInboxStep(
           key,

@@ -1,7 +1,6 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { type UnsubscribeArchive, useUnsubscribeArchiveInbox } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -52,10 +51,10 @@ export function useUnsubscribeArchive() {
   return useCallback(
     async (target: { id: string; issueId: string }, scope: UnsubscribeScope = 'issue'): Promise<void> => {
       const description = t(($) => $.toasts.unsubscribed_hint)
-      const undo = inThisWorkspace(() => {
+      const undo = () => {
         returnRow(target.issueId)
         void restoreUnsubscribed(target)
-      })
+      }
       try {
         const running = request({ ...target, scope }).then(() => true)
         if (scope === 'issue') {

@@ -9,7 +9,6 @@ import { inboxTabHref } from '@quorvel/core/inbox/open-row.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { QuorvelBleedMark } from '@quorvel/ui/components/quorvel-stars.tsx'
 import { useQueryClient } from '@tanstack/react-query'
@@ -226,7 +225,6 @@ function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Und
 
   const undo = async (cleared: InboxClearedEntry) => {
     setRunning(true)
-    const reverseHere = inThisWorkspace(reverse)
     await inboxStepEnd(cleared.key)
     const selection = useInboxSelectionStore.getState()
     // The request that emptied the inbox may have failed in the meantime, which has brought the row back already.
@@ -235,7 +233,7 @@ function useUndoCleared(wsId: string, entry: InboxClearedEntry | undefined): Und
       return
     }
     dismissInboxUndo(cleared.key)
-    const isBack = await reverseHere(cleared)
+    const isBack = await reverse(cleared)
     if (isBack) {
       // Reload the list first, because it must contain the notification before that can be opened.
       await refreshAndWait(cache, [inboxKeys.list(wsId)])

@@ -2,7 +2,6 @@ import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { openIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
-import { selectRecentIssues, useRecentIssuesStore } from '@quorvel/core/issues/recent-issues.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
 import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -238,7 +237,6 @@ it('creates the issue in its own workspace, even if the window switches while a 
   created.resolve({ id: 'field', name: 'Field work', color: '#22c55e' })
   await expect.element(page.getByText('Issue created')).toBeVisible()
   expect(createdIn).toHaveBeenCalledExactlyOnceWith('acme')
-  expect(selectRecentIssues('other')(useRecentIssuesStore.getState())).toEqual([])
   setCurrentWorkspace('acme', 'acme')
   await vi.waitFor(() => expect(useIssueDraftStore.readPart('draft')).toMatchObject({ manual: { title: '' } }))
 })

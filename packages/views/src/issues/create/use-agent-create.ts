@@ -83,7 +83,9 @@ export function useAgentCreate({ draft, data, isOpen, onClose, onSwitchMode }: C
     editorRef.current?.focus()
   }, [draft, givenPrompt])
 
-  const begun = useRef<{ draft: IssueDraft; actor: CreateActor }>(undefined)
+  const begun = useRef<{ draft: IssueDraft; actor: CreateActor; getChoices: typeof useQuickCreateStore.getState }>(
+    undefined,
+  )
   const { submitting, submit } = useComposerSubmit({
     editorRef,
     uploadGate: uploads.gate,
@@ -92,7 +94,7 @@ export function useAgentCreate({ draft, data, isOpen, onClose, onSwitchMode }: C
       if (!displayed || obstacle || isSourceMissing(data)) return false
       keepLastWords()
       const submitted = draft.get()
-      begun.current = { draft: submitted, actor: displayed }
+      begun.current = { draft: submitted, actor: displayed, getChoices: useQuickCreateStore.here() }
       const files = uploadedAttachments(submitted.shared.attachments).filter((file) =>
         contentReferencesAttachment(prompt, file),
       )
@@ -126,8 +128,8 @@ export function useAgentCreate({ draft, data, isOpen, onClose, onSwitchMode }: C
       return true
     },
     onAccepted() {
-      const { draft: submitted, actor } = begun.current!
-      const { setLastActor, countActorCreate } = useQuickCreateStore.getRequestState()
+      const { draft: submitted, actor, getChoices } = begun.current!
+      const { setLastActor, countActorCreate } = getChoices()
       setLastActor(actor.type, actor.id)
       countActorCreate(actor.type, actor.id)
       keepLastWords()

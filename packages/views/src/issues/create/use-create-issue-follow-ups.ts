@@ -1,7 +1,6 @@
 import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { useAttachLabelToIssue } from '@quorvel/core/labels/issue-label-mutations.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useCreateReports } from './use-create-reports.tsx'
 
@@ -20,7 +19,6 @@ export function useCreateIssueFollowUps() {
   const { mutateAsync: attachLabel } = useAttachLabelToIssue()
   const { reportLostLabels, reportLostSubIssues } = useCreateReports()
   return async (issue: Issue, subIssues: readonly Issue[], labelIds: readonly string[]) => {
-    const attachHere = inThisWorkspace(attachLabel)
     const links = subIssues.map(({ id }) => updateIssue({ id, parent_issue_id: issue.id }))
     const lostLinks = await countFailures(links, 'sub-issue link failed')
     if (lostLinks > 0) reportLostSubIssues(lostLinks, links.length)
@@ -28,7 +26,7 @@ export function useCreateIssueFollowUps() {
     // Older servers ignore the labels when creating an issue. They also omit `labels` from the response, which shows that the labels must
     // be added separately.
     if (labelIds.length === 0 || issue.labels) return
-    const labels = labelIds.map((labelId) => attachHere({ issueId: issue.id, labelId }))
+    const labels = labelIds.map((labelId) => attachLabel({ issueId: issue.id, labelId }))
     if ((await countFailures(labels, 'label attach fallback failed')) > 0) reportLostLabels()
   }
 }

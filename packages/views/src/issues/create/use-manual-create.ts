@@ -86,8 +86,6 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     uploadGate: uploads.gate,
     async onSubmit(title) {
       const createHere = inThisWorkspace(create)
-      const createFromCommentHere = inThisWorkspace(createFromComment)
-      const followUpHere = inThisWorkspace(followUp)
       refusedProperty.setPropertyGone(false)
       keepLastWords()
       let [submitted, { labelIds }] = [draft.get(), fields]
@@ -104,7 +102,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
       try {
         issue =
           anchorCommentId && source
-            ? await createFromCommentHere({
+            ? await createFromComment({
                 anchorCommentId,
                 data: {
                   mode: 'manual',
@@ -124,7 +122,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
         if (document.activeElement === document.body) titleRef.current?.focus()
         return false
       }
-      await followUpHere(issue, subIssues, labelIds)
+      await followUp(issue, subIssues, labelIds)
       reportCreated(issue)
       return true
     },
@@ -132,7 +130,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
       const { draft: submitted, pick } = begun.current!
       const { assignee } = fields
       if (pick) recordPick(pick.type, pick.id)
-      useIssueDraftStore.getRequestState().setLastAssignee(assignee?.type, assignee?.id)
+      draft.setLastAssignee(assignee?.type, assignee?.id)
       useCreateModeStore.getState().setLastMode('manual')
       keepLastWords()
       // If the user has changed the text during the request, the new draft is kept.

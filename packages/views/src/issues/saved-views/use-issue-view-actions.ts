@@ -18,7 +18,7 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { type IssueViewScope, useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useMemo, useRef } from 'react'
@@ -87,7 +87,6 @@ export function useIssueViewActions(): IssueViewActions {
       isCreating.current = true
       // Taken before the request, because these actions do nothing once another page is open.
       const from = navigation.current
-      const star = inThisWorkspace(sidebar.star)
       try {
         const request = sendCreate({
           name: name ?? t(($) => $.views.untitled),
@@ -101,7 +100,7 @@ export function useIssueViewActions(): IssueViewActions {
         })
         const view = await holdKeysDuring(request)
         if (!view) return
-        star(savedViewItemId(view.id))
+        sidebar.star(savedViewItemId(view.id))
         open(view, from)
         useIssueViewRenameStore.getState().start(view.id, renameIn)
       } catch {

@@ -9,7 +9,7 @@ import { issueScopeKey, type IssueSurfaceScope } from '@quorvel/core/issues/surf
 import { issueStatusCountsOptions } from '@quorvel/core/issues/surface/table-options.ts'
 import { issueTableQuery } from '@quorvel/core/issues/surface/table-query.ts'
 import { todayDateOnly } from '@quorvel/core/lib/dates.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { QueryClient } from '@tanstack/react-query'
 import { loadsByStatus, queryViewOf } from './controller/use-surface-view.ts'
 import { issueViews } from './views/issue-views.tsx'
@@ -42,8 +42,8 @@ export async function prefetchIssues(cache: QueryClient, ws: string, scope: Issu
   await Promise.all([
     cache.prefetchQuery(issueStatusCountsOptions(ws, query)),
     prefetchRows(),
-    // The user may switch to another workspace while the statuses load. The rows must still be requested from this one.
-    catalog.then(inThisWorkspace(prefetchRows)),
+    // The window may show another workspace by the time the statuses have loaded.
+    catalog.then(() => (getCurrentWsId() === ws ? prefetchRows() : undefined)),
   ])
 }
 

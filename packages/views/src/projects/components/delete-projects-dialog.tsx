@@ -1,6 +1,5 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { ProjectDeletionOfflineError, useDeleteProject } from '@quorvel/core/projects/project-mutations.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -44,9 +43,8 @@ export function DeleteProjectsDialog({
   const deleteAll = async () => {
     if (isDeleting) return
     setDeleting(true)
-    const deleteHere = inThisWorkspace(deleteProject)
     try {
-      for (const { id } of rows) await deleteHere(id)
+      for (const { id } of rows) await deleteProject(id)
       onOpenChange(false)
       onDeleted?.()
     } catch (error) {

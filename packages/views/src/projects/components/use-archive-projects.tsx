@@ -1,6 +1,6 @@
 import { autopilotListOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useArchiveProject, useRestoreProject } from '@quorvel/core/projects/project-mutations.ts'
 import { countOpenIssues } from '@quorvel/core/projects/project-rules.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
@@ -61,14 +61,12 @@ export function useArchiveProjects(): ArchiveProjects {
   }
 
   async function archiveAll(rows: readonly Project[], onArchived?: () => void) {
-    const archiveHere = inThisWorkspace(archive)
-    const undoHere = inThisWorkspace(undo)
     const archived: Project[] = []
     let pausedCount = 0
     await report(async () => {
       for (const project of rows) {
         // Archive the projects one by one, so that after a failure it is clear which ones are archived.
-        const { pausedAutopilotIds } = await archiveHere(project.id)
+        const { pausedAutopilotIds } = await archive(project.id)
         archived.push(project)
         pausedCount += pausedAutopilotIds.length
       }
@@ -82,7 +80,7 @@ export function useArchiveProjects(): ArchiveProjects {
         : t(($) => $.archive.toast_archived_count, { count: archived.length }),
       {
         ...(pausedCount > 0 && { description: t(($) => $.archive.toast_paused, { count: pausedCount }) }),
-        action: { label: t(($) => $.archive.undo), onClick: () => void undoHere(archived) },
+        action: { label: t(($) => $.archive.undo), onClick: () => void undo(archived) },
       },
     )
   }

@@ -1,5 +1,4 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Project, ProjectStatus } from '@quorvel/core/types/project.ts'
 import { toast } from 'sonner'
 import { useArchiveProjects } from './use-archive-projects.tsx'
@@ -19,9 +18,7 @@ export function useOfferArchiveOnComplete(): (project: Project, nextStatus: Proj
       {
         action: {
           label: t(($) => $.page.archive),
-          onClick: inThisWorkspace(
-            () => void requestArchive([{ ...project, status: 'completed' }], { immediate: true }),
-          ),
+          onClick: () => void requestArchive([{ ...project, status: 'completed' }], { immediate: true }),
         },
       },
     )

@@ -1,7 +1,7 @@
 import { useProjectDraftStore, type ProjectDraft } from '@quorvel/core/drafts/project-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCreateProject } from '@quorvel/core/projects/project-mutations.ts'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
@@ -47,10 +47,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
     // The lead needs access to a private project. It may be missing in `memberIds`, because the lead can be selected
     // after the members.
     const memberIds = [...new Set([...(fields.memberIds ?? []), ...(leadId ? [leadId] : [])])]
-    const finish = inThisWorkspace((projectId: string) => {
-      if (folderId && canFile) moveProject(projectId, folderId)
-      useProjectDraftStore.getRequestState().clearDraft()
-    })
+    const getDraft = useProjectDraftStore.here()
     await report(
       async () => {
         const project = await create({
@@ -67,7 +64,8 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
           ...(resources.length > 0 && { resources }),
           ...(fields.visibility === 'private' && { visibility: 'private', member_ids: memberIds }),
         })
-        finish(project.id)
+        if (folderId && canFile) moveProject(project.id, folderId)
+        getDraft().clearDraft()
         onClose()
         toast.success(t(($) => $.create_project.toast_created))
         push(paths.projectDetail(project.id))

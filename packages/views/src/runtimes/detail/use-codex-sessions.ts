@@ -1,7 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { CodexSessionOperation, CodexThread } from '@quorvel/core/api/endpoints/codex-sessions.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { useInfiniteQuery, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 
 export const isActive = ({ status }: CodexThread) => status?.type === 'active'
@@ -40,12 +39,11 @@ export function useCodexSessions(wsId: string, runtimeId: string, isOpen: boolea
   })
   const control = useMutation({
     mutationFn: async ({ operation, mustBind }: { operation: CodexSessionOperation; mustBind: boolean }) => {
-      const send = inThisWorkspace(() => api.controlCodexSession(runtimeId, operation))
       if (mustBind) {
         await api.setCodexSessionBinding(runtimeId, operation.thread_id, true)
         refresh(client, keys.bindings, { exact: true })
       }
-      await send()
+      await api.controlCodexSession(runtimeId, operation)
     },
     onSettled: (_answer, _error, { operation }) => {
       refresh(client, [...prefix, 'detail', operation.thread_id], { exact: true })

@@ -3,7 +3,6 @@ import type { SkillSummary } from '@quorvel/core/api/endpoints/skills.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
@@ -89,12 +88,11 @@ function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentCho
     const [first] = targets
     if (!first || isSaving) return
     setSaving(true)
-    const addSkills = inThisWorkspace((id: string, skill_ids: string[]) => api.addAgentSkills(id, { skill_ids }))
     await report(
       async () => {
         for (const agent of targets) {
           const skill_ids = missingSkills(agent, skills)
-          if (skill_ids.length > 0) await addSkills(agent.id, skill_ids)
+          if (skill_ids.length > 0) await api.addAgentSkills(agent.id, { skill_ids })
           // Deselect agents that already have the skill, so that a retry after an error only covers the others.
           setSelectedIds((ids) => ids.filter((id) => id !== agent.id))
         }

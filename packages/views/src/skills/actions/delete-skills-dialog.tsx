@@ -1,7 +1,6 @@
 import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { refreshSkillsAndAgents } from '@quorvel/core/skills/skill-cache.ts'
 import type { SkillRow } from '@quorvel/core/skills/skill-list.ts'
 import { useQueryClient } from '@tanstack/react-query'
@@ -35,11 +34,10 @@ export function DeleteSkillsDialog({ rows, wsId, open, onOpenChange, onDeleted }
   const deleteAll = async () => {
     if (isDeleting) return
     setDeleting(true)
-    const deleteSkill = inThisWorkspace((id: string) => api.deleteSkill(id))
     const deleted = new Set(deletedIds)
     try {
       for (const { skill } of left) {
-        await deleteSkill(skill.id).catch((error: unknown) => {
+        await api.deleteSkill(skill.id).catch((error: unknown) => {
           if (!hasStatus(error, 404)) throw error
         })
         deleted.add(skill.id)

@@ -1,6 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { refreshSkillsAndAgents } from '@quorvel/core/skills/skill-cache.ts'
 import type { SkillRow } from '@quorvel/core/skills/skill-list.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -38,11 +37,10 @@ export function UpdateSkillsDialog({
   const isUpdating = position > 0
 
   const updateAll = async () => {
-    const update = inThisWorkspace((id: string) => api.refreshSkill(id))
     let failed = 0
     for (const [index, { skill }] of rows.entries()) {
       setPosition(index + 1)
-      await update(skill.id).catch(() => (failed += 1))
+      await api.refreshSkill(skill.id).catch(() => (failed += 1))
     }
     refreshSkillsAndAgents(client, wsId)
     const count = rows.length - failed

@@ -1,7 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
-import type { Skill, SkillUpdate } from '@quorvel/core/api/endpoints/skills.ts'
+import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
 import { skillDetailOptions, skillVersionsOptions } from '@quorvel/core/skills/skill-data.ts'
 import {
@@ -53,7 +52,6 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
 
   const save = async () => {
     if (!canEdit || isSaving) return
-    const update = inThisWorkspace((request: SkillUpdate) => api.updateSkill(skill.id, request))
     setSaving(true)
     await report(
       async () => {
@@ -63,7 +61,7 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
         // The page now has the newer skill and warns that saving overwrites somebody else's text. The person can decide
         // and save again.
         if (replacesUnseen(current, edits, skill)) return
-        const saved = await update(skillUpdateOf(withEdits(current, edits).draft))
+        const saved = await api.updateSkill(skill.id, skillUpdateOf(withEdits(current, edits).draft))
         if (receiveSkill(client, wsId, skill.id, saved)) useSkillDrafts.getState().settle(edits ?? {}, saved)
         const version = await readNewestVersion()
         const action = { label: t(($) => $.detail.toast_view_history), onClick: onOpenVersions }

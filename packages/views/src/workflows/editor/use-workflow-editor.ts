@@ -20,7 +20,7 @@ import {
 import { useCreateIssueWorkflow, useUpdateIssueWorkflow } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
 import type { WorkflowMappingPlan } from '@quorvel/core/api/endpoints/workflows.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { getRequestWorkspace, latestSlugOf, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCallback, useMemo, useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
@@ -76,7 +76,7 @@ export function useWorkflowEditor(source: WorkflowSource) {
   const [plan, setPlan] = useState<WorkflowMappingPlan>()
 
   const save = async (status_mapping?: Record<string, string>) => {
-    const savedIn = getRequestWorkspace()
+    const getDrafts = useWorkflowDraftStore.here()
     const inputFor = (saved: IssueWorkflow | undefined) => ({
       ...workflowInput(saved ? draftOn(draftFrom(saved)) : draft, workflow?.is_default ?? false),
       ...(status_mapping && { status_mapping }),
@@ -86,7 +86,7 @@ export function useWorkflowEditor(source: WorkflowSource) {
         ? await update.mutateAsync({ id: workflow.id, inputFor })
         : await create.mutateAsync(inputFor(undefined))
       toast.success(workflow ? t(($) => $.workflows.editor.saved) : t(($) => $.workflows.editor.created))
-      dropSavedDraft(latestSlugOf(savedIn), key, kept, saved)
+      dropSavedDraft(getDrafts(), key, kept, saved)
       if (!workflow && saved.id) onCreated(saved.id)
       setPlan(undefined)
     } catch (error) {

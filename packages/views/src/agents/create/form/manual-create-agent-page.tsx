@@ -9,7 +9,7 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -89,6 +89,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
   }
   useManualDraftSync({ duplicateId, draft, setDraft, ready: !isCopy || isSeeded, isEdited, runtimeId })
 
+  const [getDrafts] = useState(useManualAgentDraftStore.here)
   const submit = useCreateAgentSubmit({
     formKey: manualDraftOwner(duplicateId),
     draft,
@@ -96,7 +97,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
     runtimeProvider: selectedRuntime?.provider,
     squadId,
     duplicateSource: source,
-    onCreated: () => useManualAgentDraftStore.getRequestState().clearManualDraftForOwner(duplicateId),
+    onCreated: () => getDrafts().clearManualDraftForOwner(duplicateId),
   })
   const changeRuntime = () =>
     replace(createPathWithParams(paths.newAgent(), { squad: squadId, runtime: draft.runtimeId || runtimeId }))
@@ -210,13 +211,12 @@ function useBuilderStart(draft: AgentDraft, squadId: string | null) {
     setStarting(true)
     setFailure(undefined)
     const model = draft.model.trim()
-    const saveDraft = inThisWorkspace(saveBuilderDraft)
     try {
       const { session_id: sessionId } = await api.createAgentBuilderSession({
         runtime_id: runtimeId,
         ...(model && { model }),
       })
-      await saveDraft(client, ws, sessionId, toStoredAgentDraft(draft, null))
+      await saveBuilderDraft(client, ws, sessionId, toStoredAgentDraft(draft, null))
       refresh(client, agentBuilderSessionKeys.list(ws))
       replace(createPathWithParams(paths.newAgentAiSession(sessionId), { squad: squadId, runtime: runtimeId }))
     } catch (error) {

@@ -11,12 +11,7 @@ import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import {
-  getRequestWorkspace,
-  inWorkspace,
-  useWorkspaceId,
-  type WorkspaceIdentity,
-} from '@quorvel/core/platform/workspace-identity.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { useQueryClient } from '@tanstack/react-query'
@@ -36,10 +31,7 @@ interface CreateAgentSubmitOptions {
   /** The id of the template from which the agent is created. */
   template?: string
   duplicateSource?: Agent | undefined
-  /**
-   * Called with the new agent. Requests and draft changes that it starts go to the agent's workspace. The page
-   * navigates away only after the returned promise has resolved.
-   */
+  /** Called with the new agent. The page navigates away only after the returned promise has resolved. */
   onCreated?: (agent: Agent) => unknown
 }
 
@@ -87,10 +79,10 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
    * Adds the new agent to the squad. Errors are only shown as a warning, because the agent already exists and must not
    * be created again.
    */
-  async function joinSquad(squadId: string, agent: Agent, draft: AgentDraft, workspace: WorkspaceIdentity) {
+  async function joinSquad(squadId: string, agent: Agent, draft: AgentDraft) {
     try {
       const member = { member_type: 'agent', member_id: agent.id } as const
-      await inWorkspace(workspace, () => api.addSquadMember(squadId, member))
+      await api.addSquadMember(squadId, member)
       await refreshAndWait(client, [workspaceKeys.squad(ws, squadId)])
     } catch (error) {
       toast.warning(
@@ -106,8 +98,6 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
     const { draft, runtimeId, runtimeProvider, squadId, template, duplicateSource, onCreated } = options
     if (!runtimeId || creating || useCreations.getState()[key]?.isRunning) return
     useCreations.setState({ [key]: { ...noErrors, isRunning: true } })
-    // Remembers the workspace, because the user may switch to another one before the agent is created.
-    const workspace = getRequestWorkspace()
     try {
       const request = buildCreateAgentRequest({
         draft: hasStarters ? draft : { ...draft, conversationStarters: [] },
@@ -127,8 +117,8 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
         ),
       )
       if (!agent.id) throw new Error(t(($) => $.creation_studio.create_failed))
-      if (squadId) await joinSquad(squadId, agent, draft, workspace)
-      await inWorkspace(workspace, () => onCreated?.(agent))
+      if (squadId) await joinSquad(squadId, agent, draft)
+      await onCreated?.(agent)
       cacheAgentResponse(client, ws, agent)
       refresh(client, list)
       useCreations.setState((state) => omit(state, [key]), true)

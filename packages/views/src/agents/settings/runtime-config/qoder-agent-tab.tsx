@@ -4,7 +4,6 @@ import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
@@ -44,11 +43,10 @@ export function QoderAgentTab({
     setSaving(true)
     const isDone = await report(
       async () => {
-        const saveHere = inThisWorkspace(onSave)
         // The request replaces all settings, and the cached ones can be outdated after a lost connection.
         const current = await api.getAgent(agent.id)
         const merged = mergeEdit(stored, { agentId: form.agentId, url, ref }, storedForm(current))
-        await saveHere({
+        await onSave({
           runtime_config: {
             ...omit(current.runtime_config ?? {}, ['repository']),
             qoder_agent_id: merged.agentId,

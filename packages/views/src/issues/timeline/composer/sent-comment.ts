@@ -1,12 +1,11 @@
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { hasReplyIntent } from '@quorvel/core/drafts/reply-annotations.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { rememberSentDraft, type ComposerDraft } from '../../../editor/composer/sent-draft.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 
-const drafts = useCommentDraftStore.getRequestState
+type GetDrafts = ReturnType<typeof useCommentDraftStore.here>
 
-const composerDraft = (key: string): ComposerDraft => ({
+const composerDraft = (key: string, drafts: GetDrafts): ComposerDraft => ({
   getText: () => drafts().getDraft(key) ?? '',
   setText: (markdown) => drafts().setDraft(key, markdown),
   getUploads: () => drafts().getUploads(key),
@@ -22,22 +21,24 @@ const composerDraft = (key: string): ComposerDraft => ({
  * the draft and the editor, keeps what was written meanwhile, and returns whether nothing is left to send.
  */
 export function rememberSentComment(key: string, shown: ContentEditorHandle | null, keepLastWords: () => void) {
-  const removeText = rememberSentDraft(composerDraft(key), shown, keepLastWords)
+  const drafts = useCommentDraftStore.here()
+  const removeText = rememberSentDraft(composerDraft(key, drafts), shown, keepLastWords)
   const removeNotes = rememberSentNotes(key)
-  return inThisWorkspace((editor: ContentEditorHandle | null): boolean => {
+  return (editor: ContentEditorHandle | null): boolean => {
     removeText(editor)
     removeNotes()
     // An unfinished note can stay in the draft. It isn't sent with a reply.
     const { getDraft, getAnnotations, getUploads } = drafts()
     return !hasReplyIntent(getDraft(key) ?? '', getAnnotations(key)) && getUploads(key).length === 0
-  })
+  }
 }
 
 /** Remembers the notes of a draft when they are sent. The returned function removes those that haven't been edited since. */
 export function rememberSentNotes(key: string) {
+  const drafts = useCommentDraftStore.here()
   const sent = drafts().getAnnotations(key)
-  return inThisWorkspace(() => {
+  return () => {
     for (const { id, note } of drafts().getAnnotations(key))
       if (sent.some((one) => one.id === id && one.note === note)) drafts().removeAnnotation(key, id)
-  })
+  }
 }

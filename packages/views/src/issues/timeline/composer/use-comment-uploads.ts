@@ -7,8 +7,8 @@ import { useCoordinatedUploads, type UploadBinding } from './use-coordinated-upl
 
 const noUploads: readonly DraftUpload[] = []
 
-const drafts = useCommentDraftStore.getRequestState
-const bindingOf = (draftKey: string): UploadBinding => ({
+const draftsHere = useCommentDraftStore.here
+const bindingOf = (draftKey: string, drafts = draftsHere()): UploadBinding => ({
   registryKey: `comment:${draftKey}`,
   getUploads: () => drafts().getUploads(draftKey),
   addUpload: (upload) => drafts().addUpload(draftKey, upload),

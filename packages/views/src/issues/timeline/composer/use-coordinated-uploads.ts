@@ -14,11 +14,10 @@ import { pastedTextSource, restorePastedText } from '../../../editor/extensions/
 import { markdownOfUpload } from '../../../editor/extensions/upload/upload-result.ts'
 import type { UploadGate } from '../../../editor/composer/use-upload-gate.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 
 const MAX_BYTES = 100 * 1024 * 1024
 
-/** Connects uploads to the draft that stores them. The functions must use the drafts of `getRequestWorkspace()`. */
+/** Connects uploads to the draft that stores them. Read it through the draft store's `here()`, because uploads take long. */
 export interface UploadBinding {
   /** The key of the draft. Composers with the same key share their uploads. */
   registryKey: string
@@ -117,8 +116,7 @@ export function useCoordinatedUploads(
           file,
           api,
           ctx,
-          // The window can switch to another workspace during the upload.
-          onSettled: inThisWorkspace((outcome) => {
+          onSettled(outcome) {
             const draft = startDraft.bindingNow?.(clientUploadId) ?? startDraft
             // False if the draft was sent or discarded during the upload.
             const isWaitedFor = draft.getUploads().some((upload) => upload.clientUploadId === clientUploadId)
@@ -135,7 +133,7 @@ export function useCoordinatedUploads(
               if (!settleIn(draft, result)) draft.appendToBody(markdownOfUpload(result))
             }
             resolve(result)
-          }),
+          },
         })
       })
     },

@@ -7,7 +7,6 @@ import {
 } from '@quorvel/core/drafts/reply-annotations.ts'
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useEffect, useRef, useState } from 'react'
@@ -139,7 +138,6 @@ export function useDraftComposer(options: DraftComposerOptions) {
       keepLastWords()
       // Remembered before runs are stopped. That takes a while, and text typed in the meantime isn't sent.
       const remove = rememberSentComment(draftKey, editorRef.current, keepLastWords)
-      const sendHere = inThisWorkspace(options.onSubmit)
       if (parentId && (drafts().drafts[draftKey]?.replyTarget?.commentId ?? parentId) !== previewParent) {
         toast.error(t(($) => $.reply.recipients_changed))
         return false
@@ -148,7 +146,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
       const prepared = await routing.prepare(text)
       if (!prepared) return false
       const { suppressAgentIds, steerTaskIds } = prepared
-      const commentId = await sendHere(
+      const commentId = await options.onSubmit(
         text,
         unlessEmpty(files),
         unlessEmpty(suppressAgentIds),

@@ -23,8 +23,6 @@ const sameIdSet = (one: readonly string[], other: readonly string[]) =>
 
 const neverSteers = () => false
 
-const drafts = useCommentDraftStore.getRequestState
-
 /** Attachments that the text doesn't reference. They stay with the comment when its text changes. */
 const unreferencedIds = ({ content = '', attachments = [] }: TimelineEntry) =>
   attachments.filter((file) => !contentReferencesAttachment(content, file)).map(({ id }) => id)
@@ -37,6 +35,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
   const stored = entry.content ?? ''
   const draftKey = commentDraftKeys.edit(issueId, entry.id)
   const editorRef = useRef<ContentEditorHandle>(null)
+  const [drafts] = useState(useCommentDraftStore.here)
   const [initialValue] = useState(() => drafts().getDraft(draftKey) ?? stored)
   const [content, setContent] = useState(initialValue)
   /** The server refuses the save if its text differs from this one. */
