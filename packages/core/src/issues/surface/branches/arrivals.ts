@@ -29,16 +29,16 @@ export function arrivalsOf(branches: readonly ReadBranch[]): (branch: ReadBranch
 }
 
 /**
- * Adds moved issues to a branch's rows. With manual order, an issue is inserted at its position. With any other order
- * only the server knows the position, so it is shown at the top.
+ * Adds moved issues to a branch's rows. With manual order, all rows are sorted by their position, so that an issue stays
+ * where it was dropped until the server's response includes it. With any other order only the server knows the
+ * position, so a moved issue is shown at the top.
  */
 export function withArrivals(
   own: readonly Issue[],
   arrivals: readonly Issue[],
   { field, direction }: IssueTableQuery['sort'],
 ): readonly Issue[] {
-  if (arrivals.length === 0) return own
-  if (field !== 'position') return [...arrivals, ...own]
+  if (field !== 'position') return arrivals.length === 0 ? own : [...arrivals, ...own]
   const turn = direction === 'asc' ? 1 : -1
   return [...own, ...arrivals].toSorted((one, other) => (one.position - other.position) * turn)
 }

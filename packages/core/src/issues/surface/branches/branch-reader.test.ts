@@ -68,7 +68,8 @@ beforeEach(async () => {
   useFakeApi({
     listIssueTableRows: page,
     updateIssue: async (id: string, update: Partial<Issue>) => change(id, update),
-    moveIssue: async (id: string, { status = 'todo' }: Partial<Issue>) => change(id, { status, position: -1 }),
+    moveIssue: async (id: string, { status = 'todo', after_id }: Partial<Issue> & { after_id?: string }) =>
+      change(id, { status, position: after_id ? Number(after_id.slice(1)) * 10 + 5 : -1 }),
   })
   cache = createQueryClient()
   reader = new BranchReader(cache)
@@ -109,14 +110,19 @@ async function readTwoLongBranches() {
   }
 }
 
-it('keeps only the first page after the user has reordered an issue, and can load more again', async () => {
+it('keeps an issue where the user has dropped it, and all pages around it', async () => {
   await readThreePages()
-  const move_intent = { before_id: null, after_id: 'i0' }
-  await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i60', position: -1, move_intent })
-  await loads(50)
-  expect(ids()[0]).toBe('i60')
-  reader.loadMore('status:todo')
-  await loads(100)
+  const seen = new Set<string>()
+  const stopWatching = reader.subscribe(() =>
+    seen.add(`${ids().length} issues, the moved one at ${ids().indexOf('i120')}`),
+  )
+  const move_intent = { before_id: 'i71', after_id: 'i70' }
+  await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i120', position: 705, move_intent })
+  // The second page now ends one issue earlier.
+  await vi.waitFor(() => expect(asked.some(({ page: { cursor } }) => cursor === '980')).toBe(true))
+  await vi.waitFor(() => expect(rows().isFetching).toBe(false))
+  expect([...seen]).toEqual(['150 issues, the moved one at 71'])
+  stopWatching()
 })
 
 it('keeps as many rows as there were when others change something, and never shows a gap', async () => {

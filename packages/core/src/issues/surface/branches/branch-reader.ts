@@ -2,20 +2,17 @@ import { CancelledError, type QueryClient } from '@tanstack/react-query'
 import { hashQueryKey } from '../../../cache/hash-query-key.ts'
 import { onceAFrame } from '../../../lib/once-a-frame.ts'
 import type { IssueTableRowsPage } from '../../../types/issue-table.ts'
-import { issueWriteMutationKey } from '../../keys.ts'
-import type { IssueUpdateInput } from '../../mutations/update-issue.ts'
 import { BranchPages, PAGES_READ_AGAIN, type BranchPlan } from './branch-pages.ts'
 import { HEAD_ALONE, rebaseCursorState, withCursors, type BranchCursorState, type Cursor } from './cursor-state.ts'
 import { ShownBranches, type BranchSnapshot } from './shown-branches.ts'
-import { tailStep, type BranchState, type TailRefetch } from './tail-step.ts'
+import { needsTailRefetch, type BranchState, type TailRefetch } from './tail-step.ts'
 
 /**
- * Loads the branches of a page of issues, each as a chain of pages. `BranchPages` holds their cache entries, `tailStep`
+ * Loads the branches of a page of issues, each as a chain of pages. `BranchPages` holds their cache entries, `needsTailRefetch`
  * decides what a new first page means for the others, and `ShownBranches` computes the rows. Hundreds of events and
  * responses can arrive within one frame, so all of this runs once for all of them.
  */
 export class BranchReader {
-  readonly #client: QueryClient
   readonly #pages: BranchPages
   readonly #shown: ShownBranches
   readonly #listeners = new Set<() => void>()
@@ -24,11 +21,8 @@ export class BranchReader {
   #state: BranchCursorState = { identity: '', cursors: new Map() }
   /** By branch: the running or failed refetch of its pages after the first one. */
   #refetches = new Map<string, TailRefetch>()
-  #hasOwnMove = false
-  #stopWatchingMoves = () => {}
 
   constructor(client: QueryClient) {
-    this.#client = client
     this.#pages = new BranchPages(client, this.#soon.ask)
     this.#shown = new ShownBranches(client)
   }
@@ -70,28 +64,15 @@ export class BranchReader {
 
   readonly subscribe = (listener: () => void): (() => void) => {
     this.#listeners.add(listener)
-    if (this.#listeners.size === 1) this.#start()
+    if (this.#listeners.size === 1) this.#update()
     return () => {
       this.#listeners.delete(listener)
       if (this.#listeners.size === 0) this.#stop()
     }
   }
 
-  #start(): void {
-    this.#stopWatchingMoves = this.#client.getMutationCache().subscribe((event) => {
-      if (event.type !== 'updated' || event.action.type !== 'pending' || !this.#plan) return
-      const { mutationKey = [] } = event.mutation.options
-      if (hashQueryKey(mutationKey) !== hashQueryKey(issueWriteMutationKey(this.#plan.ws))) return
-      if (!(event.action.variables as Partial<IssueUpdateInput>).move_intent) return
-      this.#hasOwnMove = true
-      this.#soon.ask()
-    })
-    this.#update()
-  }
-
   #stop(): void {
     this.#soon.cancel()
-    this.#stopWatchingMoves()
     this.#refetches = new Map([...this.#refetches].filter(([, { hasFailed }]) => hasFailed))
     this.#pages.stopObserving()
   }
@@ -136,21 +117,10 @@ export class BranchReader {
   }
 
   #followHeads(): void {
-    if (!this.#plan) return
-    const isWriting = this.#client.isMutating({ mutationKey: issueWriteMutationKey(this.#plan.ws) }) > 0
-    const hasMoved = this.#hasOwnMove && this.#plan.query.sort.field === 'position'
-    let isReading = false
-    for (const { key } of this.#plan.branches) {
+    for (const { key } of this.#plan?.branches ?? []) {
       const state = this.#stateOf(key)
-      const [head] = state.pages
-      isReading ||= head?.fetchStatus === 'fetching'
-      const step = tailStep(state, { hasMoved, isWriting })
-      if (step === 'drop') {
-        this.#refetches.delete(key)
-        this.#setCursors(key, HEAD_ALONE)
-      } else if (step === 'refetch') void this.#refetchTail(key, head!.data!)
+      if (needsTailRefetch(state)) void this.#refetchTail(key, state.pages[0]!.data!)
     }
-    if (!isReading && !isWriting) this.#hasOwnMove = false
   }
 
   /** Loads as many pages as before, starting from a new first one. The old ones stay visible until all have arrived. */

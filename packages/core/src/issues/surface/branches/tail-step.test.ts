@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { IssueTableRowsPage } from '../../../types/issue-table.ts'
 import type { PageState } from './fold-branch.ts'
-import { tailStep, type OwnWrites, type TailRefetch } from './tail-step.ts'
+import { needsTailRefetch, type TailRefetch } from './tail-step.ts'
 
 const pageTo = (next_cursor: string | null): IssueTableRowsPage => ({
   rows: [],
@@ -28,66 +28,42 @@ interface Case {
   when: string
   first: PageState
   second?: Partial<PageState>
-  writes?: Partial<OwnWrites>
   refetch?: TailRefetch
-  step: ReturnType<typeof tailStep>
+  isRefetched: boolean
 }
 
 it.each<Case>([
-  { when: 'nothing has changed', first: loaded(head), step: 'keep' },
-  { when: 'the first page is being fetched', first: loaded(head, fetching), second: stale, step: 'keep' },
-  { when: 'the first page is about to be fetched', first: loaded(head, stale), second: stale, step: 'keep' },
-  { when: 'only the second page is stale', first: loaded(head), second: stale, step: 'refetch' },
-  { when: 'the second page is stale and being fetched', first: loaded(head), second: fetching, step: 'keep' },
-  { when: 'the first page leads elsewhere', first: loaded(moved), step: 'refetch' },
-  { when: 'it leads elsewhere and is stale again', first: loaded(moved, stale), step: 'refetch' },
+  { when: 'nothing has changed', first: loaded(head), isRefetched: false },
+  { when: 'the first page is being fetched', first: loaded(head, fetching), second: stale, isRefetched: false },
+  { when: 'the first page is about to be fetched', first: loaded(head, stale), second: stale, isRefetched: false },
+  { when: 'only the second page is stale', first: loaded(head), second: stale, isRefetched: true },
+  { when: 'the second page is stale and being fetched', first: loaded(head), second: fetching, isRefetched: false },
+  { when: 'the first page leads elsewhere', first: loaded(moved), isRefetched: true },
+  { when: 'it leads elsewhere and is stale again', first: loaded(moved, stale), isRefetched: true },
   {
     when: 'the refetch is running',
     first: loaded(moved),
     refetch: { head, hasFailed: false },
-    step: 'keep',
+    isRefetched: false,
   },
   {
     when: 'the refetch has failed',
     first: loaded(moved),
     refetch: { head: moved, hasFailed: true },
-    step: 'keep',
+    isRefetched: false,
   },
   {
     when: 'the first page has changed since the refetch failed',
     first: loaded(moved),
     refetch: { head, hasFailed: true },
-    step: 'refetch',
+    isRefetched: true,
   },
-  {
-    when: 'this window’s move is still being saved',
-    first: loaded(head, stale),
-    second: stale,
-    writes: { hasMoved: true, isWriting: true },
-    step: 'keep',
-  },
-  {
-    when: 'the first page is fetched after this window’s move',
-    first: loaded(head, fetching),
-    writes: { hasMoved: true, isWriting: true },
-    step: 'drop',
-  },
-  { when: 'this window’s move is saved', first: loaded(head), writes: { hasMoved: true }, step: 'drop' },
-  {
-    when: 'this window moves an issue during a refetch',
-    first: loaded(moved),
-    writes: { hasMoved: true, isWriting: true },
-    refetch: { head: moved, hasFailed: false },
-    step: 'drop',
-  },
-])('$step: $when', ({ first, second, writes, refetch, step }) => {
+])('refetches the pages after the first one: $isRefetched, when $when', ({ first, second, refetch, isRefetched }) => {
   const pages = [first, loaded(pageTo(null), second)]
-  const state = { cursors: [null, 'a'], pages, refetch }
-  expect(tailStep(state, { hasMoved: false, isWriting: false, ...writes })).toBe(step)
+  expect(needsTailRefetch({ cursors: [null, 'a'], pages, refetch })).toBe(isRefetched)
 })
 
-it('has nothing to decide for a branch with one page or none', () => {
-  const writes = { hasMoved: true, isWriting: false }
-  expect(tailStep({ cursors: [], pages: [], refetch: undefined }, writes)).toBe('keep')
-  expect(tailStep({ cursors: [null], pages: [loaded(moved)], refetch: undefined }, writes)).toBe('keep')
+it('has nothing to refetch for a branch with one page or none', () => {
+  expect(needsTailRefetch({ cursors: [], pages: [], refetch: undefined })).toBe(false)
+  expect(needsTailRefetch({ cursors: [null], pages: [loaded(moved)], refetch: undefined })).toBe(false)
 })

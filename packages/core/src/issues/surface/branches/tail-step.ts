@@ -17,37 +17,27 @@ export interface BranchState {
   refetch: TailRefetch | undefined
 }
 
-export interface OwnWrites {
-  /** Whether the user has reordered issues since the first pages were last fetched. */
-  hasMoved: boolean
-  isWriting: boolean
-}
-
 /** A failed refetch isn't repeated until the first page changes. */
 export const hasTailFailed = ({ pages: [head], refetch }: BranchState): boolean =>
   refetch !== undefined && refetch.hasFailed && refetch.head === head?.data
 
 /**
  * Decides what happens to the pages after the first one. They are refetched when the first page changes, because their
- * cursors become invalid. The old pages stay visible meanwhile, to keep the scroll position. After the user has
- * reordered issues, the old pages are dropped instead, because they would show the moved issue in its old place.
+ * cursors become invalid. The old pages stay visible meanwhile, to keep the scroll position.
  */
-export function tailStep(state: BranchState, { hasMoved, isWriting }: OwnWrites): 'keep' | 'drop' | 'refetch' {
+export function needsTailRefetch(state: BranchState): boolean {
   const { cursors, pages, refetch } = state
   const [head, ...tails] = pages
-  if (!head || tails.length === 0) return 'keep'
-  const isFetching = head.fetchStatus === 'fetching'
+  if (!head?.data || tails.length === 0 || head.fetchStatus !== 'idle') return false
+  if ((refetch && !refetch.hasFailed) || hasTailFailed(state)) return false
   const isWhole = isLinked(
     cursors,
     pages.map(({ data }) => data),
   )
-  if (hasMoved && (isFetching || !isWriting || !isWhole)) return 'drop'
-  if (!head.data || head.fetchStatus !== 'idle') return 'keep'
-  if ((refetch && !refetch.hasFailed) || hasTailFailed(state)) return 'keep'
   // If the following pages don't continue the first one, they are refetched even if that one is already stale again.
-  if (!isWhole) return 'refetch'
+  if (!isWhole) return true
   const isStale = tails.some(
     ({ isInvalidated, status, fetchStatus }) => isInvalidated && status === 'success' && fetchStatus === 'idle',
   )
-  return isStale && !head.isInvalidated ? 'refetch' : 'keep'
+  return isStale && !head.isInvalidated
 }
