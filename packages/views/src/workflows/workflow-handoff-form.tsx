@@ -123,6 +123,7 @@ function HandoffForm({
             size="sm"
             loading={isPending}
             disabled={!isDirty || needsTarget || hasLongInstructions(step)}
+            focusableWhenDisabled
             onClick={() => void save()}
           >
             {t(($) => $.workflows.editor.save)}

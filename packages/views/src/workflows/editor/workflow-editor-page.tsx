@@ -153,7 +153,7 @@ export function WorkflowEditorPage({
             />
           )}
           {canEdit && (
-            <Button size="sm" disabled={!canSave} onClick={() => void editor.save()}>
+            <Button size="sm" disabled={!canSave} focusableWhenDisabled onClick={() => void editor.save()}>
               {isSaving ? t(($) => $.workflows.editor.saving) : t(($) => $.workflows.editor.save)}
             </Button>
           )}
