@@ -4,13 +4,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { createQueryClient } from '../platform/query-client.ts'
-import { getRequestWorkspace, setCurrentWorkspace } from '../platform/workspace-identity.ts'
+import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
 import { onInboxInvalidate } from './cache/appliers.ts'
 import { cachedInboxSnoozedUntil } from './cached-inbox-items.ts'
 import { inboxListOptions } from './inbox-list.ts'
 import {
-  undoUnsubscribeArchiveInbox,
   useArchiveInbox,
   useMarkInboxRead,
   useMarkInboxUnread,
