@@ -343,10 +343,3 @@ it('a dialog still asks before it discards typed text after its page was hidden'
   document.querySelector<HTMLElement>('[data-slot=dialog-close]')!.click()
   await expect.element(page.getByRole('alertdialog')).toBeVisible()
 })
-
-it('moves the caret to the start with Home right after the text was focused', async () => {
-  const { handle } = await mount({ defaultValue: 'Hello' })
-  handle.focus()
-  await userEvent.keyboard('{Home}Oh ')
-  expect(handle.getMarkdown()).toBe('Oh Hello')
-})

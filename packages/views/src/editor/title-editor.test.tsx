@@ -100,10 +100,3 @@ it.each([
 ])('lets $chord.key send from a title: $allowed', ({ chord, allowed }) => {
   expect(titleShortcutSubmitAllowed(chord)).toBe(allowed)
 })
-
-it('moves the caret to the start with Home right after the title was focused', async () => {
-  const { focus, text } = await mount({ defaultValue: 'Map' })
-  focus()
-  await userEvent.keyboard('{Home}A ')
-  expect(text()).toBe('A Map')
-})

@@ -5,7 +5,6 @@ import { createMarkdownSchemaExtensions, STARTER_KIT_OPTIONS } from '../schema/e
 import { SuggestionTriggerArmingExtension } from './arming/suggestion-trigger-arming.ts'
 import { WindowedLayout } from '../layout/windowed-layout.ts'
 import { CaretAfterDrop } from './block-menu/caret-after-drop.ts'
-import { CaretAfterFocus } from './caret-after-focus.ts'
 import { CodeBlockExtension } from './code-block/code-block.ts'
 import { createCollaborationExtensions } from './collaboration/collaboration.ts'
 import { ParagraphAbove } from './collaboration/paragraph-above.ts'
@@ -79,7 +78,6 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     RedoShortcut,
     LeaveFirstHeading,
     CaretAfterDrop,
-    CaretAfterFocus,
     TypographyExtension,
     Placeholder.configure({ placeholder: () => options.placeholder?.() ?? '' }),
     createMarkdownPasteExtension(),

@@ -1,7 +1,6 @@
 import { Extension, Node, type Extensions, type JSONContent } from '@tiptap/core'
 import { Placeholder, UndoRedo } from '@tiptap/extensions'
 import { Plugin } from '@tiptap/pm/state'
-import { CaretAfterFocus } from '../extensions/caret-after-focus.ts'
 import { RedoShortcut } from '../extensions/redo-shortcut.ts'
 import { createSubmitShortcutExtension } from '../extensions/submit/submit-shortcut.ts'
 
@@ -66,7 +65,6 @@ export const createTitleExtensions = ({ placeholder, onSubmit, sendShortcut }: T
   Placeholder.configure({ placeholder, showOnlyCurrent: false }),
   UndoRedo,
   RedoShortcut,
-  CaretAfterFocus,
   createTitleKeymap(onSubmit),
   ...(sendShortcut ? [createSubmitShortcutExtension(sendShortcut)] : []),
 ]
