@@ -4,6 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useId, type ReactNode, type SyntheticEvent } from 'react'
 import { TextLength } from '../../settings/auto-save/text-length.tsx'
@@ -140,7 +141,7 @@ function MessageForm({ message, onChange, onSubmit, canSend, submitLabel, childr
           value={message}
           onChange={(event) => onChange(event.target.value)}
         />
-        <Button type="submit" disabled={!canSend}>
+        <Button type="submit" disabled={!canSend} onMouseDown={keepFocusInComposer}>
           {submitLabel}
         </Button>
         {children}

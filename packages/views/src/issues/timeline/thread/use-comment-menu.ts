@@ -62,7 +62,8 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
           key: 'reply',
           icon: Reply,
           label: t(($) => $.comment.reply_action),
-          onSelect: () => onReply?.(),
+          // The menu focuses the chosen item once more after this callback.
+          onSelect: () => queueMicrotask(() => onReply?.()),
         }),
         ...only(host.userId && !isEditing, {
           key: 'reaction',
