@@ -1,5 +1,5 @@
 import { refresh } from '@quorvel/core/cache/entries.ts'
-import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
+import { lazyDialog } from '@quorvel/ui/lib/lazy-dialog.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useWSEvent, useWSReconnect } from '@quorvel/core/realtime/ws-context.ts'
 import { useQueryClient } from '@tanstack/react-query'

@@ -12,6 +12,7 @@ import {
   type MouseEvent,
   type ReactElement,
 } from 'react'
+import '../lib/dialog-keys.ts'
 import {
   insteadOfRemoved,
   focusOrigin,

@@ -15,7 +15,10 @@ export interface FocusOrigin {
 
 /** The caret or selection of each editor that has lost the focus. Text fields remember theirs. */
 const carets = new WeakMap<Element, Range>()
-/** How the focus came into each popup. The key is the popup's portal, which also contains the popups opened in it. */
+/**
+ * How the focus came into each popup. The key is the popup's portal, which also contains the popups opened in it. For an
+ * element without a portal, it is the element itself.
+ */
 const origins = new WeakMap<Element, FocusOrigin>()
 
 /** The text that the last key or press has taken the focus from. Editors give it away on Escape. */
@@ -48,8 +51,7 @@ export function focusOrigin(element: Element | null): FocusOrigin | undefined {
   // Whoever presses elsewhere has left the text.
   if (!element) return isLeftByKey && left ? { element: left } : undefined
   if (!(element instanceof HTMLElement)) return undefined
-  const portal = portalOf(element)
-  return { element, before: portal ? origins.get(portal) : undefined, inItsPlace: placeOf(element) }
+  return { element, before: origins.get(portalOf(element) ?? element), inItsPlace: placeOf(element) }
 }
 
 const controlsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('a[href], button')]
@@ -74,8 +76,7 @@ export function textInUse(): FocusOrigin | undefined {
 }
 
 export function rememberOrigin(popup: Element, origin: FocusOrigin | undefined): void {
-  const portal = portalOf(popup)
-  if (portal && origin) origins.set(portal, origin)
+  if (origin) origins.set(portalOf(popup) ?? popup, origin)
 }
 
 /** Gives the focus back to a text, with the caret where it was. Returns false if the origin is none, or has gone. */

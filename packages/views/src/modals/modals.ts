@@ -1,4 +1,4 @@
-import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
+import { lazyDialog } from '@quorvel/ui/lib/lazy-dialog.ts'
 import type { ComponentType } from 'react'
 import type { ModalProps } from './modal-props.ts'
 

@@ -1,5 +1,5 @@
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
-import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
+import { lazyDialog } from '@quorvel/ui/lib/lazy-dialog.ts'
 import { useEffect, useState } from 'react'
 import { useSearchStore } from './search-store.ts'
 import { IssueShortcuts } from './shell/issue-shortcuts.ts'

@@ -1,6 +1,6 @@
 import { canOpenPreview, getPreviewKind, type PreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
-import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
+import { lazyDialog } from '@quorvel/ui/lib/lazy-dialog.ts'
 import { useCallback, useState, type ReactNode } from 'react'
 import type { AttachmentPreviewModalProps } from './attachment-preview-modal.tsx'
 import type { PreviewSource } from './preview-source.ts'

@@ -2,7 +2,6 @@ import { docTaskRunsOptions } from '@quorvel/core/docs/doc-data.ts'
 import { useCreateDocComment } from '@quorvel/core/docs/doc-mutations.ts'
 import { docThreadRuns, type DocThread } from '@quorvel/core/docs/doc-threads.ts'
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
-import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -70,7 +69,6 @@ export function DocCommentsPanel(props: DocCommentsPanelProps) {
       setStartedId(sentId.current)
       // As soon as anything gets the focus, the reply field must no longer take it.
       window.addEventListener('focusin', () => setStartedId(undefined), { once: true })
-      holdKeysForNextField()
     }
     // If the person has gone on to another discussion during the request, a reply may be in progress there.
     props.onDraftDone(hasFocus || selectedId === undefined ? sentId.current : selectedId)

@@ -1,4 +1,3 @@
-import { DIALOG, HeldKeys, holdKeysDuring } from '@quorvel/core/lib/held-keys.ts'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -54,38 +53,4 @@ it('takes letters again on the button of a closed menu, also while its tooltip i
   await expect.element(page.getByText('Filter by creator')).toBeVisible()
   await userEvent.keyboard('c')
   expect(createIssue).toHaveBeenCalledOnce()
-})
-
-it('runs no sequence from the letters that are held for a field of a page that is being created', async () => {
-  const goInbox = vi.fn()
-  onTestFinished(listenForShortcuts({ runners: () => ({ goInbox }), isDialogOpen: () => false }))
-  await userEvent.keyboard('gi')
-  expect(goInbox).toHaveBeenCalledOnce()
-  const { promise, resolve } = Promise.withResolvers<void>()
-  const creation = holdKeysDuring(promise)
-  await userEvent.keyboard('Digit')
-  expect(goInbox).toHaveBeenCalledOnce()
-  resolve()
-  await creation
-  const title = document.body.appendChild(document.createElement('input'))
-  onTestFinished(() => title.remove())
-  title.focus()
-  await expect.poll(() => title.value).toBe('Digit')
-})
-
-it('runs a sequence right after a dialog without a text field was closed', async () => {
-  const goInbox = vi.fn()
-  onTestFinished(listenForShortcuts({ runners: () => ({ goInbox }), isDialogOpen: () => false }))
-  const keys = new HeldKeys(DIALOG)
-  onTestFinished(() => keys.drop())
-  keys.hold()
-  const dialog = document.body.appendChild(document.createElement('div'))
-  dialog.role = 'dialog'
-  dialog.tabIndex = -1
-  dialog.focus()
-  keys.release()
-  await new Promise((resolve) => setTimeout(resolve))
-  dialog.remove()
-  await userEvent.keyboard('gi')
-  expect(goInbox).toHaveBeenCalledOnce()
 })

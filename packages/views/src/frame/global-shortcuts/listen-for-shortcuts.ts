@@ -1,4 +1,3 @@
-import { areKeysHeld } from '@quorvel/core/lib/held-keys.ts'
 import { ignoreInterruptedTyping } from '@quorvel/core/shortcuts/interrupted-typing.ts'
 import { SHORTCUT_ACTION_BY_ID, type ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { shortcutChordEquals, shortcutFirstStep, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
@@ -53,7 +52,7 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
     const first = pending?.step
     dropPending()
     if (isEditableShortcutTarget(event.target) || isPortalLayerShortcutTarget(event.target)) return
-    if (isDialogOpen() || areKeysHeld()) return
+    if (isDialogOpen()) return
 
     const sequences = actions().flatMap(([action, run]) => {
       const chord = getShortcut(action)
@@ -71,7 +70,7 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
     else pending = { step: matched.first, timer: setTimeout(dropPending, SHORTCUT_SEQUENCE_TIMEOUT_MS) }
   }
 
-  const stopIgnoring = ignoreInterruptedTyping(isDialogOpen)
+  const stopIgnoring = ignoreInterruptedTyping()
   // Sequences are handled in the capture phase, before all other handlers. Single keys are handled last, so that the
   // focused element can use them first.
   window.addEventListener('keydown', onSequence, true)

@@ -13,7 +13,6 @@ import {
 import { issueViewTarget } from '@quorvel/core/issue-views/issue-view-target.ts'
 import { type SidebarViews, useSidebarViews } from '@quorvel/core/issue-views/use-sidebar-views.ts'
 import type { IssueViewDefinition } from '@quorvel/core/issue-views/view-definition.ts'
-import { holdKeysDuring } from '@quorvel/core/lib/held-keys.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { type IssueViewScope, useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.ts'
@@ -21,6 +20,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { typeAhead } from '@quorvel/ui/lib/type-ahead.ts'
 import { useMemo, useRef } from 'react'
 import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
@@ -87,8 +87,9 @@ export function useIssueViewActions(): IssueViewActions {
       isCreating.current = true
       // Taken before the request, because these actions do nothing once another page is open.
       const from = navigation.current
+      const endTypeAhead = typeAhead()
       try {
-        const request = sendCreate({
+        const view = await sendCreate({
           name: name ?? t(($) => $.views.untitled),
           scope_type: scope.scope_type,
           scope_id: scope.scope_type === 'project' ? (scope.scope_id ?? null) : null,
@@ -98,12 +99,12 @@ export function useIssueViewActions(): IssueViewActions {
           query: { ...definition.query },
           display: { ...definition.display },
         })
-        const view = await holdKeysDuring(request)
-        if (!view) return
+        if (!view) return endTypeAhead()
         sidebar.star(savedViewItemId(view.id))
         open(view, from)
         useIssueViewRenameStore.getState().start(view.id, renameIn)
       } catch {
+        endTypeAhead()
         toast.error(t(($) => $.views.toast_create_failed))
       } finally {
         isCreating.current = false

@@ -1,5 +1,5 @@
 import { issueTasksOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
-import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
+import { lazyDialog } from '@quorvel/ui/lib/lazy-dialog.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'

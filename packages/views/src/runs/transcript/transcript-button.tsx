@@ -1,6 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { isTaskMessageTaskId } from '@quorvel/core/chat/task-transcript.ts'
-import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
+import { lazyDialog } from '@quorvel/ui/lib/lazy-dialog.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'

@@ -1,6 +1,6 @@
 import { useCancelIssueRun } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useBatchDeleteIssues } from '@quorvel/core/issues/mutations/delete-issues.ts'
-import { lazyDialog } from '@quorvel/core/lib/lazy-dialog.ts'
+import { lazyDialog } from '@quorvel/ui/lib/lazy-dialog.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useState } from 'react'
 import { toast } from 'sonner'

@@ -1,5 +1,4 @@
 import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
-import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -28,18 +27,13 @@ export function SquadInstructionsSection({ squad, canManage, onSave }: SquadInst
   const { isEdited } = useKeptText('instructions', squad.id, saved)
   const [isEditing, setEditing] = useState(canManage && isEdited)
   const editor = useRef<ContentEditorHandle>(null)
-  const startEditing = () => {
-    // The editor can only be focused a moment after it was rendered. Keys pressed until then are typed into it.
-    holdKeysForNextField()
-    focusShownField(editor, () => setEditing(true))
-  }
   return (
     <ObjectSection
       title={t(($) => $.detail.instructions)}
       action={
         canManage &&
         !isEditing && (
-          <ObjectSectionAction icon={Pencil} onClick={startEditing}>
+          <ObjectSectionAction icon={Pencil} onClick={() => focusShownField(editor, () => setEditing(true))}>
             {t(($) => $.detail.edit)}
           </ObjectSectionAction>
         )

@@ -1,7 +1,6 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { issueWorkflowListOptions, useIssueWorkflows } from '@quorvel/core/issue-workflows/workflow-list.ts'
 import { WORKFLOW_TEMPLATES } from '@quorvel/core/issue-workflows/workflow-draft.ts'
-import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
@@ -51,10 +50,8 @@ export function WorkflowsTab() {
     return `${pathname}?${params.toString()}`
   }
   const editorOf = (id: string) => addressOf({ [WORKFLOW_PARAM]: id })
-  const openNew = (values: Partial<Record<string, string>>) => {
-    holdKeysForNextField()
+  const openNew = (values: Partial<Record<string, string>>) =>
     push(addressOf({ ...values, [WORKFLOW_PARAM]: NEW_WORKFLOW }))
-  }
   if (!opened)
     return (
       <WorkflowList hrefOf={editorOf} onNew={(template) => openNew(template ? { [TEMPLATE_PARAM]: template } : {})} />

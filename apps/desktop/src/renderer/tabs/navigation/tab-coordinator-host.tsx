@@ -1,7 +1,7 @@
-import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { preloadLazyComponents } from '@quorvel/core/lib/lazy-component.tsx'
 import { usePageQuestion } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { returnToText, textInUse, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
+import { endTypeAhead } from '@quorvel/ui/lib/type-ahead.ts'
 import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restoration.tsx'
 import { Activity, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { RouterProvider } from 'react-router/dom'
@@ -81,13 +81,10 @@ export function TabHost({ tabId }: { tabId: string }) {
     (element: HTMLDivElement) => {
       setActiveHost(element)
       // Gives the focus back to the text that had it when the page was hidden, unless a dialog of the window has it now.
-      if (text.current && !hasVisibleFocus() && !returnToText(text.current)) {
-        // An editor is created anew when its page is shown, and then takes the focus. Keys pressed until then are typed into
-        // it. Other text fields may be gone for good, such as the one for a title in a table.
-        if (text.current.element.matches('[contenteditable]')) holdKeysForNextField()
-      }
+      if (text.current && !hasVisibleFocus()) returnToText(text.current)
       const detach = attach(element)
       return () => {
+        endTypeAhead()
         const used = textInUse()
         // A text that is still visible isn't part of the hidden page, such as a message in the floating chat.
         queueMicrotask(() => (text.current = used?.element.checkVisibility() ? undefined : used))

@@ -8,7 +8,6 @@ import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { dropdownPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { ReactionBar } from '@quorvel/ui/components/emoji/reaction-bar.tsx'
-import { holdKeysForNextField } from '@quorvel/core/lib/held-keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { MessageSquare, Reply } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
@@ -77,11 +76,7 @@ export function CommentRow({
     isResolution,
     isEditing,
     onReply,
-    onEdit() {
-      // Letters typed before the editor has mounted are typed into it afterwards.
-      holdKeysForNextField()
-      setEditing(true)
-    },
+    onEdit: () => setEditing(true),
     onAddReaction: () => setPicking(true),
     onDelete: () => setDeleting(true),
   })

@@ -1,0 +1,47 @@
+import { beforeEach, expect, it } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { endTypeAhead, typeAhead } from './type-ahead.ts'
+
+let button: HTMLButtonElement
+const pageKeys: string[] = []
+beforeEach(() => {
+  pageKeys.length = 0
+  button = document.body.appendChild(document.createElement('button'))
+  // A menu focuses the chosen item after its handler.
+  button.addEventListener('click', () => {
+    typeAhead()
+    button.focus()
+  })
+  const listen = ({ key, target }: KeyboardEvent) => target === document.body && pageKeys.push(key)
+  document.addEventListener('keydown', listen)
+  return () => {
+    endTypeAhead()
+    document.removeEventListener('keydown', listen)
+    document.body.replaceChildren()
+  }
+})
+
+it('types into a field that appears later what was typed until then', async () => {
+  await userEvent.click(button)
+  await userEvent.keyboard('Rainy{Backspace} gau')
+  const title = document.body.appendChild(document.createElement('input'))
+  title.value = 'Untitled'
+  title.focus()
+  title.select()
+  await userEvent.keyboard('ge')
+  expect(title.value).toBe('Rain gauge')
+  expect(pageKeys).toEqual([])
+  expect(document.querySelector('textarea')).toBeNull()
+})
+
+it.each([
+  { way: 'the field does not appear after all', end: async () => endTypeAhead() },
+  { way: 'the person clicks elsewhere', end: () => userEvent.click(document.body) },
+  { way: 'the person presses Escape', end: () => userEvent.keyboard('{Escape}') },
+])('leaves the keys to the page once $way', async ({ end }) => {
+  await userEvent.click(button)
+  await userEvent.keyboard('Rain')
+  await end()
+  await userEvent.keyboard('j')
+  expect(pageKeys).toEqual(['j'])
+})

@@ -1,0 +1,51 @@
+import { isInTextField } from '@quorvel/core/lib/text-field.ts'
+import { focusOrigin, rememberOrigin } from './focus-origin.ts'
+
+/** If no text field has appeared by then, it probably never will. */
+const FIELD_WITHIN_MS = 10_000
+
+/** The invisible text field. */
+let current: HTMLTextAreaElement | undefined
+
+export const isTypingAhead = (): boolean => current !== undefined
+
+/** Discards what was typed ahead, for example because the person has gone to another tab. */
+export function endTypeAhead(): void {
+  const field = current
+  current = undefined
+  field?.remove()
+}
+
+/**
+ * Call it when the person has asked for a text field that isn't there yet, such as the title of a document that is being
+ * created. An invisible text field then takes what is typed, until another one gets the focus and the text with it. Escape or a
+ * click elsewhere ends it, and so does the returned function.
+ */
+export function typeAhead(): () => void {
+  endTypeAhead()
+  const field = document.createElement('textarea')
+  field.style.cssText = 'position: fixed; top: 0; opacity: 0; pointer-events: none'
+  rememberOrigin(field, focusOrigin(document.activeElement))
+  current = field
+  const end = () => {
+    if (current === field) endTypeAhead()
+  }
+  const leave = () => {
+    const { activeElement } = document
+    // If the window loses the focus, the field stays the active element.
+    if (current !== field || activeElement === field) return
+    // Deprecated, but the only way to type into every kind of editor, with undo.
+    if (field.value && isInTextField(activeElement)) document.execCommand('insertText', false, field.value)
+    end()
+  }
+  field.addEventListener('blur', () => queueMicrotask(leave))
+  field.addEventListener('keydown', ({ key }) => key === 'Escape' && end())
+  setTimeout(end, FIELD_WITHIN_MS)
+  // A menu focuses the chosen item once more after its click handler.
+  queueMicrotask(() => {
+    if (current !== field) return
+    document.body.append(field)
+    field.focus({ preventScroll: true })
+  })
+  return end
+}
