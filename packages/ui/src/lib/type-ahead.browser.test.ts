@@ -1,18 +1,19 @@
 import { beforeEach, expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
-import { endTypeAhead, typeAhead } from './type-ahead.ts'
+import { typeAhead } from './type-ahead.ts'
 
 let button: HTMLButtonElement
+let endTypeAhead: () => void
 const pageKeys: string[] = []
 beforeEach(() => {
   pageKeys.length = 0
   button = document.body.appendChild(document.createElement('button'))
   // A menu focuses the chosen item after its handler.
   button.addEventListener('click', () => {
-    typeAhead()
+    endTypeAhead = typeAhead()
     button.focus()
   })
-  const listen = ({ key, target }: KeyboardEvent) => target === document.body && pageKeys.push(key)
+  const listen = ({ key, ctrlKey, target }: KeyboardEvent) => target === document.body && !ctrlKey && pageKeys.push(key)
   document.addEventListener('keydown', listen)
   return () => {
     endTypeAhead()
@@ -38,6 +39,7 @@ it.each([
   { way: 'the field does not appear after all', end: async () => endTypeAhead() },
   { way: 'the person clicks elsewhere', end: () => userEvent.click(document.body) },
   { way: 'the person presses Escape', end: () => userEvent.keyboard('{Escape}') },
+  { way: 'the person goes to another tab', end: () => userEvent.keyboard('{Control>}2{/Control}') },
 ])('leaves the keys to the page once $way', async ({ end }) => {
   await userEvent.click(button)
   await userEvent.keyboard('Rain')

@@ -9,26 +9,20 @@ let current: HTMLTextAreaElement | undefined
 
 export const isTypingAhead = (): boolean => current !== undefined
 
-/** Discards what was typed ahead, for example because the person has gone to another tab. */
-export function endTypeAhead(): void {
-  const field = current
-  current = undefined
-  field?.remove()
-}
-
 /**
  * Call it when the person has asked for a text field that isn't there yet, such as the title of a document that is being
- * created. An invisible text field then takes what is typed, until another one gets the focus and the text with it. Escape or a
- * click elsewhere ends it, and so does the returned function.
+ * created. An invisible text field then takes what is typed, until another one gets the focus and the text with it. Escape,
+ * a shortcut such as Ctrl+2 or a click elsewhere ends it, and so does the returned function.
  */
 export function typeAhead(): () => void {
-  endTypeAhead()
+  current?.remove()
   const field = document.createElement('textarea')
   field.style.cssText = 'position: fixed; top: 0; opacity: 0; pointer-events: none'
   rememberOrigin(field, focusOrigin(document.activeElement))
   current = field
   const end = () => {
-    if (current === field) endTypeAhead()
+    if (current === field) current = undefined
+    field.remove()
   }
   const leave = () => {
     const { activeElement } = document
@@ -39,7 +33,10 @@ export function typeAhead(): () => void {
     end()
   }
   field.addEventListener('blur', () => queueMicrotask(leave))
-  field.addEventListener('keydown', ({ key }) => key === 'Escape' && end())
+  field.addEventListener('keydown', ({ key, ctrlKey, metaKey, altKey }) => {
+    // On Windows, AltGr is reported as Ctrl and Alt. It types letters such as "€".
+    if (key === 'Escape' || ((ctrlKey || metaKey) && !altKey)) end()
+  })
   setTimeout(end, FIELD_WITHIN_MS)
   // A menu focuses the chosen item once more after its click handler.
   queueMicrotask(() => {

@@ -1,7 +1,6 @@
 import { preloadLazyComponents } from '@quorvel/core/lib/lazy-component.tsx'
 import { usePageQuestion } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { returnToText, textInUse, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
-import { endTypeAhead } from '@quorvel/ui/lib/type-ahead.ts'
 import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restoration.tsx'
 import { Activity, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { RouterProvider } from 'react-router/dom'
@@ -84,7 +83,6 @@ export function TabHost({ tabId }: { tabId: string }) {
       if (text.current && !hasVisibleFocus()) returnToText(text.current)
       const detach = attach(element)
       return () => {
-        endTypeAhead()
         const used = textInUse()
         // A text that is still visible isn't part of the hidden page, such as a message in the floating chat.
         queueMicrotask(() => (text.current = used?.element.checkVisibility() ? undefined : used))

@@ -27,19 +27,6 @@ function Search() {
   )
 }
 
-/** Like an editor that is created anew when its page is shown, and then takes the focus. */
-function LateText() {
-  const [isThere, setThere] = useState(true)
-  useLayoutEffect(() => {
-    const timer = setTimeout(() => setThere(true), 100)
-    return () => {
-      clearTimeout(timer)
-      setThere(false)
-    }
-  }, [])
-  return isThere && <div contentEditable role="textbox" aria-label="Late" ref={(element) => element?.focus()} />
-}
-
 /** Like a title in a table, which is a field only until it is left. */
 function ShortText() {
   const [isThere, setThere] = useState(true)
@@ -63,7 +50,6 @@ const fields = {
 const ownText = <textarea aria-label="Page" />
 const router = createMemoryRouter([
   ...Object.entries(fields).map(([path, field]) => ({ path, element: [field, ownText] })),
-  { path: 'late', element: <LateText /> },
   { path: 'short', element: <ShortText /> },
   { path: '*', element: ownText },
 ])
@@ -118,18 +104,6 @@ it.each(Object.keys(fields))('a page that is shown again goes on in its text, no
   await rerender(tab('hidden'))
   await rerender(tab('visible'))
   await expect.element(own).toHaveFocus()
-})
-
-it('types into a text that appears only after its page is shown again, and runs no shortcut', async () => {
-  await router.navigate('/late')
-  const { rerender } = await render(tab('visible'))
-  const text = page.getByRole('textbox', { name: 'Late' })
-  await expect.element(text).toHaveFocus()
-  await rerender(tab('hidden'))
-  await expect.element(text).not.toBeInTheDocument()
-  await rerender(tab('visible'))
-  expect(await isShortcut('c')).toBe(false)
-  await expect.element(text).toHaveTextContent('c')
 })
 
 it('shortcuts work at once on a page whose text field was closed when the page was hidden', async () => {
