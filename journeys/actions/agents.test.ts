@@ -2,7 +2,9 @@ import { describe } from 'vitest'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { callServer } from '../support/call-server.ts'
 import {
+  button,
   choose,
+  confirm,
   dialog,
   gone,
   key,
@@ -11,6 +13,8 @@ import {
   page,
   pick,
   press,
+  pressOn,
+  says,
   server,
   shown,
   startAt,
@@ -75,7 +79,7 @@ describe('an agent’s environment variables and apps', () => {
     await key('Tab')
     await type('blue')
     await press('Save')
-    await shown(page.getByText('Variables saved'))
+    await says('Variables saved')
   })
   step('lets the agent use an app', 'PUT /api/agents/:id/apps', async () => {
     await openSettings('Connected apps')
@@ -85,7 +89,7 @@ describe('an agent’s environment variables and apps', () => {
     await callServer(server, 'PUT /api/apps/settings', { catalog_mode: 'allowlist', allowed_toolkits: [] })
     await openSettings('Connected apps')
     await press('Allow all apps')
-    await press('Allow all apps', page.getByRole('alertdialog'))
+    await confirm('Allow all apps')
     await gone(page.getByText('Agents can use only some of the apps'))
   })
 })
@@ -93,12 +97,32 @@ describe('an agent’s environment variables and apps', () => {
 describe('the list of agents', () => {
   startAt('agents')
   step('stops all runs of one', 'POST /api/agents/:id/tasks/cancel', async () => {
-    const fern = main().getByRole('row', { name: /^Fern/ })
-    await fern.hover()
-    await press('More actions', fern)
+    await pressOn(main().getByRole('row', { name: /^Fern/ }), 'More actions')
     await choose('Stop all runs')
     await press('Stop runs')
-    await shown(page.getByText('1 run stopped'))
+    await says('1 run stopped')
+  })
+})
+
+describe('an agent', () => {
+  step('gets another name', 'PATCH /api/agents/:id', async () => {
+    await openSettings('General')
+    await page.getByLabel('Name', { exact: true }).click()
+    await key('End')
+    await type(' Two')
+    await key('Tab')
+    await key('Escape')
+    await shown(main().getByRole('heading', { name: 'Fern Two' }))
+  })
+  step('is archived', 'POST /api/agents/:id/archive', async () => {
+    await press('More actions', main())
+    await choose('Archive')
+    await confirm('Archive')
+    await shown(button('Restore'))
+  })
+  step('is restored', 'POST /api/agents/:id/restore', async () => {
+    await press('Restore')
+    await gone(button('Restore'))
   })
 })
 

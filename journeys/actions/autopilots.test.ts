@@ -5,9 +5,11 @@ import {
   confirm,
   gone,
   main,
+  open,
   page,
   pick,
   press,
+  pressOn,
   shown,
   startAt,
   step,
@@ -48,6 +50,13 @@ describe('an autopilot', () => {
     await confirm('Delete trigger')
     await gone(button('Delete trigger', main()))
   })
+  step('deletes it', 'DELETE /api/autopilots/:id', async () => {
+    await open('autopilots')
+    await pressOn(row('Phones at night'), 'Autopilot actions')
+    await choose('Delete')
+    await confirm('Delete')
+    await gone(row('Phones at night'))
+  })
 })
 
 describe('wakeups of all issues', () => {
@@ -65,5 +74,10 @@ describe('a squad', () => {
     await press('More actions for Tomás Aguirre')
     await choose('Remove from squad')
     await gone(main().getByText('Tomás Aguirre'))
+  })
+  step('lets its leader pass on the work', 'PATCH /api/squads/:id', async () => {
+    const choice = main().getByRole('radio', { name: /^Through the leader/ })
+    await choice.click()
+    await shown(choice.and(page.locator('[aria-checked=true]')))
   })
 })

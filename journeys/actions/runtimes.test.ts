@@ -2,13 +2,16 @@ import { beforeAll, describe } from 'vitest'
 import {
   button,
   choose,
+  confirm,
   dialog,
   gone,
   key,
   main,
   open,
   page,
+  pick,
   press,
+  says,
   shown,
   startAt,
   step,
@@ -128,5 +131,39 @@ describe('cloud machines', () => {
     await press('Delete machine')
     await shown(dialog().getByText('No cloud machines yet'))
     await key('Escape')
+  })
+})
+
+describe('Qoder’s cloud', () => {
+  startAt('runtimes')
+  step('looks up the environments', 'POST /api/workspaces/:workspaceId/qoder/environments', async () => {
+    await press('Add runtime')
+    await choose(/^Qoder/)
+    await write('Access token', 'pt-practice')
+    await dialog().getByRole('combobox').click()
+    await pick('Standard')
+  })
+  step('connects it', 'PUT /api/workspaces/:workspaceId/qoder', async () => {
+    await press('Connect Qoder')
+    await row('Qoder').click()
+    await shown(button('Pause', main()))
+  })
+  step('checks the connection', 'POST /api/workspaces/:workspaceId/qoder/check', async () => {
+    await press('Check')
+    await says('The connection works')
+  })
+  step('pauses it', 'POST /api/workspaces/:workspaceId/qoder/stop', async () => {
+    await press('Pause')
+    await confirm('Pause')
+    await shown(button('Resume'))
+  })
+  step('resumes it', 'POST /api/workspaces/:workspaceId/qoder/resume', async () => {
+    await press('Resume')
+    await shown(button('Pause'))
+  })
+  step('disconnects it', 'POST /api/workspaces/:workspaceId/qoder/disconnect', async () => {
+    await press('Disconnect…')
+    await confirm('Disconnect')
+    await gone(button('Pause'))
   })
 })

@@ -1,13 +1,16 @@
 import { describe } from 'vitest'
 import { callServer } from '../support/call-server.ts'
 import {
+  button,
   choose,
+  confirm,
   dialog,
   gone,
   key,
   main,
   page,
   press,
+  says,
   server,
   shown,
   startAt,
@@ -22,8 +25,29 @@ describe('notifications', () => {
   step('turns some off', 'PATCH /api/notification-preferences', () => turn('Reactions'))
 })
 
+describe('access tokens', () => {
+  startAt('settings?tab=tokens')
+  step('creates one', 'POST /api/tokens', async () => {
+    await write('What the token is for', 'Builds')
+    await press('Create token')
+    await dialog().getByRole('checkbox').click()
+    await press('Done')
+    await shown(button('Revoke Builds'))
+  })
+  step('revokes it', 'DELETE /api/tokens/:id', async () => {
+    await press('Revoke Builds')
+    await confirm(/^Revoke/)
+    await gone(button('Revoke Builds'))
+  })
+})
+
 describe('the account', () => {
   startAt('settings?tab=profile')
+  step('changes the name', 'PATCH /api/me', async () => {
+    await write('Name', 'Dr ')
+    await key('Enter')
+    await says('Saved')
+  })
   step('sets a password', 'PUT /api/me/password', async () => {
     await write('New password', 'a long pass phrase')
     await write('Repeat the new password', 'a long pass phrase')
@@ -97,8 +121,21 @@ describe('members', () => {
     await press('Save projects')
     await shown(main().getByText('Mobile 5.0', { exact: true }))
   })
-  step('removes a member', 'DELETE /api/workspaces/:workspaceId/members/:memberId', async () => {
+  step('sets a member’s password', 'PUT /api/workspaces/:workspaceId/members/:memberId/password', async () => {
     await openList(/^Members/)
+    await press('More actions for Samuel Okafor')
+    await choose(/^Set new password/)
+    await write('New password', 'a long pass phrase')
+    await write('Repeat the new password', 'a long pass phrase')
+    await press('Set password')
+    await gone(dialog())
+  })
+  step('makes a member an admin', 'PATCH /api/workspaces/:workspaceId/members/:memberId', async () => {
+    await press('More actions for Samuel Okafor')
+    await choose('Admin')
+    await shown(main().getByRole('listitem').filter({ hasText: 'Samuel Okafor' }).getByText('Admin', { exact: true }))
+  })
+  step('removes a member', 'DELETE /api/workspaces/:workspaceId/members/:memberId', async () => {
     await press('More actions for Ingrid Solberg')
     await choose(/^Remove from workspace/)
     await press('Remove')

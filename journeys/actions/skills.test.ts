@@ -1,10 +1,24 @@
 import { describe } from 'vitest'
-import { choose, dialog, gone, key, main, page, press, shown, startAt, step, type } from '../support/steps.ts'
+import {
+  choose,
+  dialog,
+  gone,
+  key,
+  main,
+  page,
+  pick,
+  press,
+  pressOn,
+  says,
+  shown,
+  startAt,
+  step,
+  type,
+} from '../support/steps.ts'
 
 const row = (name: string) => main().getByRole('row', { name: new RegExp(`^${name}`) })
 const chooseFor = async (skill: string, action: string) => {
-  await row(skill).hover()
-  await press('Skill actions', row(skill))
+  await pressOn(row(skill), 'Skill actions')
   await choose(action)
 }
 const create = async (way: RegExp) => {
@@ -43,6 +57,22 @@ describe('skills from a machine', () => {
   step('imports one', 'POST /api/runtimes/:id/local-skill-imports', async () => {
     await press('Import')
     await press('Done')
-    await shown(page.getByText('battery-report'))
+    await says('battery-report')
+  })
+})
+
+describe('a skill’s labels', () => {
+  startAt('skills')
+  const labels = () => main().getByRole('group', { name: 'Labels' })
+  const writing = (selected: boolean) => page.getByRole('option', { name: 'writing', selected })
+  step('adds one', 'POST /api/skills/:id/labels', async () => {
+    await row('plain-words').click()
+    await press('Labels', labels())
+    await pick('writing')
+    await shown(writing(true))
+  })
+  step('removes it', 'DELETE /api/skills/:id/labels/:labelId', async () => {
+    await pick('writing')
+    await shown(writing(false))
   })
 })

@@ -20,7 +20,8 @@ beforeAll(async () => {
   page.setDefaultTimeout(stepLimit)
   page.on('response', (response) => {
     const method = response.request().method()
-    if (method !== 'GET') responses.push(`${method} ${new URL(response.url()).pathname}: ${response.status()}`)
+    const { pathname } = new URL(response.url())
+    if (method !== 'GET' && pathname.startsWith('/api/')) responses.push(`${method} ${pathname}: ${response.status()}`)
   })
 })
 
