@@ -143,3 +143,12 @@ describe('a new agent that is described in a conversation', () => {
     await shown(main().getByText('Claude (tower)'))
   })
 })
+
+describe('the assistant', () => {
+  startAt('runtimes')
+  step('begins a first chat', 'POST /api/chat/sessions/:id/onboarding', async () => {
+    await press('Set up Orsa')
+    await press('Set up Orsa', dialog())
+    await says('Getting started')
+  })
+})

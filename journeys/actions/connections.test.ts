@@ -92,6 +92,12 @@ describe('messaging channels', () => {
     await key('Escape')
     await gone(dialog())
   })
+  step('cancels a login of Weixin', 'DELETE /api/workspaces/:workspaceId/weixin/logins/:loginId', async () => {
+    await connect('Weixin')
+    await says('Scan the code with Weixin')
+    await key('Escape')
+    await gone(dialog())
+  })
 
   step(
     'disconnects a deleted agent',

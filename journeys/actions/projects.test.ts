@@ -12,10 +12,12 @@ import {
   page,
   pick,
   press,
+  pressOn,
   says,
   shown,
   startAt,
   step,
+  write,
 } from '../support/steps.ts'
 
 const openProject = async (name: string) => {
@@ -64,6 +66,28 @@ describe('the workflow of a project', () => {
   })
 })
 
+describe('the list of projects', () => {
+  startAt('projects')
+
+  const row = (name: string) => main().getByRole('row', { name: new RegExp(`^${name}`) })
+  step('archives one', 'POST /api/projects/:id/archive', async () => {
+    await pressOn(row('Billing'), 'Project actions')
+    await choose('Archive')
+    await press('Archive', dialog())
+    await gone(row('Billing'))
+  })
+  step('takes that back', 'POST /api/projects/:id/restore', async () => {
+    await press('Undo')
+    await shown(row('Billing'))
+  })
+  step('deletes one', 'DELETE /api/projects/:id', async () => {
+    await pressOn(row('Billing'), 'Project actions')
+    await choose(/^Delete/)
+    await press('Delete', dialog())
+    await gone(row('Billing'))
+  })
+})
+
 describe('workflows', () => {
   startAt('settings?tab=workflows')
 
@@ -82,6 +106,11 @@ describe('workflows', () => {
     await press('Preview what the agent is told')
     await shown(dialog().getByText('This issue has reached “Drafting”'))
     await key('Escape')
+  })
+  step('changes its name', 'PATCH /api/issue-workflows/:id', async () => {
+    await write('Name', 'Slow ')
+    await press('Save', main())
+    await shown(main().getByRole('heading', { name: /Slow/ }))
   })
   step('deletes it', 'DELETE /api/issue-workflows/:id', async () => {
     await press('More actions', main())

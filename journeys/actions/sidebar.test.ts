@@ -92,7 +92,7 @@ describe('pins', () => {
 describe('folders of projects', () => {
   startAt('issues')
 
-  const folder = () => button('Someday', sidebar())
+  const folder = (name = 'Someday') => button(name, sidebar())
   step('creates one', 'POST /api/project-folders', async () => {
     await press('New project', sidebar())
     await choose('New folder')
@@ -100,11 +100,29 @@ describe('folders of projects', () => {
     await key('Enter')
     await shown(folder())
   })
-  step('deletes it', 'DELETE /api/project-folders/:id', async () => {
+  step('renames it', 'PATCH /api/project-folders/:id', async () => {
     await folder().click({ button: 'right' })
+    await choose('Rename…')
+    await type('Later')
+    await key('Enter')
+    await shown(folder('Later'))
+  })
+  step('deletes it', 'DELETE /api/project-folders/:id', async () => {
+    await folder('Later').click({ button: 'right' })
     await choose('Delete folder…')
     await confirm('Delete folder')
-    await gone(folder())
+    await gone(folder('Later'))
+  })
+})
+
+describe('views', () => {
+  startAt('issues')
+
+  step('deletes one', 'DELETE /api/issue-views/:id', async () => {
+    await press('More actions for Release 5.0 blockers')
+    await choose('Delete view')
+    await confirm('Delete view')
+    await gone(button('More actions for Release 5.0 blockers'))
   })
 })
 

@@ -13,6 +13,7 @@ import {
   page,
   pick,
   press,
+  says,
   server,
   shown,
   startAt,
@@ -49,14 +50,18 @@ describe('other workspaces', () => {
     await gone(invitation)
     await page.getByRole('button', { name: 'Back', exact: true }).last().click()
   })
-  step('leaves one', 'POST /api/workspaces/:workspaceId/leave', async () => {
+  step('joins one', 'POST /api/invitations/:id/accept', async () => {
     await press('Switch workspace')
-    await choose(/^Rowing Club/)
+    await choose(/^Invitations/)
+    await press('Join', page.getByRole('listitem').filter({ hasText: 'Harbour Museum' }))
+    await says('You joined Harbour Museum')
+  })
+  step('leaves it', 'POST /api/workspaces/:workspaceId/leave', async () => {
     await page.getByRole('link', { name: 'Settings', exact: true }).click()
     await page.getByRole('link', { name: 'Workspace', exact: true }).click()
     await press('Leave workspace', main())
     await confirm('Leave workspace')
-    await shown(page.getByText('Needs attention').or(page.getByText('All issues')))
+    await shown(page.locator('html:not([data-page^="/harbour-museum/"])'))
   })
 })
 
@@ -77,6 +82,15 @@ describe('a plain member', () => {
     await choose(/^What’s new/)
     await press('Close what’s new')
   })
+  step(
+    'chooses what leaves the inbox by itself',
+    'POST /api/notification-preferences/auto-archive-prompt',
+    async () => {
+      await page.getByRole('region', { name: 'Inbox' }).getByRole('listitem').first().click()
+      await press('Save', dialog())
+      await gone(dialog())
+    },
+  )
   step('asks an admin for an app', 'POST /api/apps/team/:toolkitSlug/requests', async () => {
     await open('apps?tab=accounts')
     await press('Ask an admin')
@@ -99,6 +113,18 @@ describe('an owner', () => {
     await press('Delete workspace', main())
     await type('Larkfield')
     await press('Delete workspace', dialog())
+    await shown(page.locator('html:not([data-page^="/larkfield/"])'))
+  })
+  step('creates another', 'POST /api/workspaces', async () => {
+    await press('Switch workspace')
+    await choose('Create workspace')
     await shown(page.getByRole('heading', { name: 'Create your workspace' }))
+    await type('Night crew')
+    await press('Create Night crew')
+    await shown(page.getByRole('heading', { name: 'Meet your assistant' }))
+  })
+  step('goes on without an assistant', 'POST /api/me/onboarding', async () => {
+    await press('Skip for now')
+    await shown(page.locator('html[data-page^="/night-crew/issues/"]'))
   })
 })

@@ -82,8 +82,8 @@ export async function open(path: string): Promise<void> {
  * proves that the dialog has closed.
  */
 export const main = (): Locator => page.getByRole('main')
-/** The topmost dialog. */
-export const dialog = (): Locator => page.locator('[role=dialog], [role=alertdialog]').last()
+/** The topmost dialog. Closed popovers, which can stay in the document, don't count. */
+export const dialog = (): Locator => page.locator('[role=dialog]:visible, [role=alertdialog]:visible').last()
 
 /** The first button with this name. A text must be the whole name. */
 export const button = (name: string | RegExp, place: Page | Locator = page): Locator =>
