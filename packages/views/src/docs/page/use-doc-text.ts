@@ -7,7 +7,7 @@ import { useLeftTexts } from '@quorvel/core/drafts/use-left-texts.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useWSReconnect } from '@quorvel/core/realtime/ws-context.ts'
 import { useQueryClient } from '@tanstack/react-query'
-import { useCallback, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useEffectEvent, useReducer, useState, useSyncExternalStore } from 'react'
 import { isSameText } from '../../editor/unsaved-text/text-saves.ts'
 import { useDocCollab } from '../live/use-doc-collab.ts'
 
@@ -31,7 +31,13 @@ export function useDocText(doc: Doc) {
 
   const title = isSolo ? view.draft.title : titleView.value
   const changeContent = useCallback((content: string, base: string) => draft.change({ content }, base), [draft])
-  const changeTitle = isSolo ? (next: string) => draft.change({ title: next }) : liveTitle.change
+  const [, rerender] = useReducer((count: number) => count + 1, 0)
+  const changeTitle = (next: string) => {
+    if (isSolo) draft.change({ title: next })
+    else liveTitle.change(next)
+    // React subscribes to the draft only after the first paint. Without a render, it would undo what is typed until then.
+    rerender()
+  }
 
   const leftTitles = useLeftTexts('title', doc.id, doc.title)
   const leftTexts = useLeftTexts('document', doc.id, doc.content)
