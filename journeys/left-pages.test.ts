@@ -1,5 +1,8 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import type { Page } from 'playwright'
 import { beforeAll, expect, it } from 'vitest'
+import { places } from '../scripts/places.mjs'
 import { startApplication } from './support/application.ts'
 import { callServer } from './support/call-server.ts'
 import { goTo } from './support/navigation.ts'
@@ -16,12 +19,14 @@ beforeAll(async () => {
 /** Holds back the requests of one kind. Resolves to a function that lets them through. */
 async function hold(method: string, path: string): Promise<() => Promise<void>> {
   const held: (() => void)[] = []
+  let isOver = false
   await page.route(`**/api/${path}`, async (route) => {
-    if (route.request().method() === method) await new Promise<void>((release) => held.push(release))
+    if (route.request().method() === method && !isOver) await new Promise<void>((release) => held.push(release))
     await route.continue()
   })
   return async () => {
     await until('the request', () => held.length > 0)
+    isOver = true
     for (const release of held) release()
   }
 }
@@ -57,6 +62,44 @@ it.each([
   await tab(list).click()
   await page.keyboard.press('Control+w')
   await tab(list).waitFor({ state: 'detached' })
+})
+
+it('goes on importing skills while another tab is open', async () => {
+  const folder = join(places.data, 'animals')
+  for (const name of ['ants', 'bees']) {
+    mkdirSync(join(folder, name), { recursive: true })
+    writeFileSync(join(folder, name, 'SKILL.md'), `---\nname: ${name}\ndescription: Small\n---\n`)
+  }
+  await leaveDuring('/larkfield/skills', ['POST', 'skills/import**'], async () => {
+    await page.getByRole('button', { name: 'New skill' }).click()
+    await page.getByRole('menuitem', { name: /from this machine/ }).click()
+    await page.locator('input[webkitdirectory]').setInputFiles(folder)
+    await page.getByRole('button', { name: 'Import 2 skills' }).click()
+  })
+  const names = async () => (await callServer<{ name: string }[]>(server, 'GET /api/skills')).map(({ name }) => name)
+  await expect.poll(names).toEqual(expect.arrayContaining(['ants', 'bees']))
+  await tab('Skills').click()
+  await page.getByText('Imported: 2. Not imported: 0.').waitFor()
+  await page.getByRole('button', { name: 'Done' }).click()
+  await page.keyboard.press('Control+w')
+})
+
+it('keeps an access token, which is shown only once, while another tab is open', async () => {
+  await goTo(page, '/larkfield/settings?tab=tokens', 'foreground-tab')
+  await page.getByRole('textbox', { name: /token/i }).click()
+  await page.keyboard.type('Build')
+  await page.keyboard.press('Enter')
+  const dialog = page.getByRole('dialog')
+  await dialog.waitFor()
+  const shown = await dialog.innerText()
+  await page.keyboard.press('Control+1')
+  await dialog.waitFor({ state: 'hidden' })
+  await tab('Settings').click()
+  await dialog.waitFor()
+  expect(await dialog.innerText()).toBe(shown)
+  await dialog.getByRole('checkbox').click()
+  await dialog.getByRole('button', { name: 'Done' }).click()
+  await page.keyboard.press('Control+w')
 })
 
 it('goes on in the find bar of a tab that was left there', async () => {

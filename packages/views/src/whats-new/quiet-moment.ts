@@ -3,7 +3,9 @@ const OPEN_DIALOG = '[data-dialog], [role=alertdialog], [role=dialog][aria-modal
 
 /** Whether a prompt can open without interrupting the user. */
 export function isQuietMoment(): boolean {
-  if (document.visibilityState !== 'visible' || document.querySelector(OPEN_DIALOG)) return false
+  // Other tabs can have dialogs too, which are hidden.
+  const isDialogOpen = [...document.querySelectorAll(OPEN_DIALOG)].some((dialog) => dialog.checkVisibility())
+  if (document.visibilityState !== 'visible' || isDialogOpen) return false
   const focused = document.activeElement
   return !(focused instanceof HTMLElement && (focused.isContentEditable || focused.matches('input, textarea')))
 }

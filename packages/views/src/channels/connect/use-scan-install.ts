@@ -5,7 +5,7 @@ import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useQueryClient } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { toast } from 'sonner'
 
 /** The platform-specific parts of an install session. */
@@ -50,6 +50,11 @@ export function useScanInstall(platform: ScanPlatform, { ws, agentId, onRetriedP
   const client = useQueryClient()
   const [attempt, setAttempt] = useState(generateUUID)
   const [state, setState] = useState(atFirst)
+  /** Begins only once, also when the page is hidden behind another tab while somebody scans the code. */
+  const begin = useMemo(() => {
+    let session: Promise<InstallSession> | undefined
+    return () => (session ??= platform.begin(ws, agentId, attempt))
+  }, [platform, ws, agentId, attempt])
 
   const finish = useEffectEvent(async () => {
     await refreshAndWait(client, [channelKeys.installations(ws, platform.channel)])
@@ -70,7 +75,7 @@ export function useScanInstall(platform: ScanPlatform, { ws, agentId, onRetriedP
     async function install() {
       let session: InstallSession
       try {
-        session = await platform.begin(ws, agentId, attempt)
+        session = await begin()
       } catch (error) {
         if (!isLeft) fail(platform.beginReason(error), messageOf(error))
         return
@@ -122,7 +127,7 @@ export function useScanInstall(platform: ScanPlatform, { ws, agentId, onRetriedP
       isLeft = true
       clearTimeout(timer)
     }
-  }, [platform, ws, agentId, attempt])
+  }, [platform, ws, begin])
 
   const retry = () => {
     setState(atFirst)

@@ -5,6 +5,7 @@ import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { channelKeys, weixinKeys } from '@quorvel/core/channels/channel-keys.ts'
 import { isWeixinLoginPending, pollsProvider, weixinConflict } from '@quorvel/core/channels/weixin-login.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { toast } from 'sonner'
@@ -20,7 +21,7 @@ const cancel = (ws: string, loginId: string) => void api.cancelWeixinLogin(ws, l
 export function useWeixinLogin(ws: string, agentId: string) {
   const { t } = useT('settings')
   const client = useQueryClient()
-  const isShown = useRef(false)
+  const isClosed = useRef(false)
   /** The id of the login that is cancelled on unmount. */
   const unfinished = useRef<string>(undefined)
 
@@ -28,23 +29,20 @@ export function useWeixinLogin(ws: string, agentId: string) {
     async mutationFn() {
       const next = await api.beginWeixinLogin(ws, agentId)
       if (!next.id || next.status === 'error') throw new Error(t(($) => $.weixin.action_failed))
-      if (isShown.current) {
+      if (isClosed.current) cancel(ws, next.id)
+      else {
         unfinished.current = next.id
         writeEntry<WeixinLogin>(client, weixinKeys.login(ws, next.id), next)
-      } else cancel(ws, next.id)
+      }
       return next.id
     },
   })
-  const beginOnMount = useEffectEvent(() => begin.mutate())
-  useEffect(() => {
-    isShown.current = true
-    beginOnMount()
-    return () => {
-      isShown.current = false
-      if (unfinished.current) cancel(ws, unfinished.current)
-      unfinished.current = undefined
-    }
-  }, [ws])
+  const beginOnMount = useEffectEvent(() => begin.isIdle && begin.mutate())
+  useEffect(() => void beginOnMount(), [])
+  useOnClosed(() => {
+    isClosed.current = true
+    if (unfinished.current) cancel(ws, unfinished.current)
+  })
 
   const loginId = begin.data ?? ''
   const key = weixinKeys.login(ws, loginId)
@@ -64,10 +62,7 @@ export function useWeixinLogin(ws: string, agentId: string) {
   const login = loginId ? query.data : undefined
   const status = login?.status ?? ''
 
-  useEffect(
-    () => () => client.removeQueries({ queryKey: weixinKeys.login(ws, loginId), exact: true }),
-    [client, ws, loginId],
-  )
+  useOnClosed(() => client.removeQueries({ queryKey: key, exact: true }))
 
   // Polls once more when the login expires, even if polling is paused because the user must enter a number.
   const { refetch } = query

@@ -9,6 +9,7 @@ import type { SkillArchiveError } from '@quorvel/core/skills/archive/archive-mem
 import type { DiscoveredRoot } from '@quorvel/core/skills/archive/skill-archive.ts'
 import { seedAfterCreate } from '@quorvel/core/skills/skill-cache.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
@@ -55,7 +56,6 @@ export function useLocalImport({ items, workspace, onCreated, onBusyChange }: Lo
 
   useEffect(() => {
     const state = run.current
-    state.isShown = true
     const follow = () => {
       if (getCurrentWsId() === workspace.id && getCurrentSlug() === workspace.slug) return
       // Stays cancelled even if the user returns to the workspace.
@@ -64,11 +64,9 @@ export function useLocalImport({ items, workspace, onCreated, onBusyChange }: Lo
     }
     follow()
     const unsubscribe = subscribeToCurrentSlug(follow)
-    return () => {
-      unsubscribe()
-      state.isShown = false
-    }
+    return unsubscribe
   }, [workspace])
+  useOnClosed(() => (run.current.isShown = false))
 
   const mayContinue = () =>
     run.current.isShown &&

@@ -80,30 +80,22 @@ it('asks before it closes a tab whose form is being saved, because that can fail
   expect(shown()).toBe('/w/docs')
 })
 
-it('keeps the last pages in which somebody was writing, and never asks about them', () => {
+it('also keeps pages with an open dialog or a focused text, and never asks about them', () => {
   const host = document.body.appendChild(document.createElement('div'))
   const comment = host.appendChild(document.createElement('textarea'))
   setActiveHost(host)
   end.push(() => (setActiveHost(null), host.remove()))
+  tabs().openTab('/w/docs', '', { activate: true })
   comment.focus()
-  for (const page of ['docs', 'skills', 'views', 'agents', 'squads', 'usage', 'chat'])
-    tabs().openTab(`/w/${page}`, '', { activate: true })
-  expect(kept()).toEqual(['/w/skills', '/w/views', '/w/agents', '/w/squads', '/w/usage'])
+  tabs().openTab('/w/skills', '', { activate: true })
   comment.blur()
+  host.dataset['dialog'] = ''
+  tabs().openTab('/w/views', '', { activate: true })
+  host.hidden = true
   tabs().openTab('/w/inbox', '', { activate: true })
-  expect(kept()).not.toContain('/w/chat')
+  expect(kept()).toEqual(['/w/docs', '/w/skills'])
   expect(askBeforeDiscarding(vi.fn(), 'window')).toBe(false)
   expect(shown()).toBe('/w/inbox')
-})
-
-it('asks about the first of six, and goes on to the wanted tab', async () => {
-  for (const page of ['docs', 'skills', 'views', 'agents', 'squads', 'usage']) write(`/w/${page}`)
-  expect(asked).toEqual([])
-  tabs().openTab('/w/inbox', '', { activate: true })
-  await vi.waitFor(() => expect(asked).toMatchObject([{ url: '/w/docs' }]))
-  asked[0]!.discard()
-  expect(shown()).toBe('/w/inbox')
-  expect(kept()).toHaveLength(5)
 })
 
 it.each([
@@ -121,15 +113,6 @@ it.each([
     asked[index]!.discard()
   }
   expect(leave).toHaveBeenCalledOnce()
-})
-
-it('returns to the wanted tab if the first of six was saved meanwhile', async () => {
-  for (const page of ['docs', 'skills', 'views', 'agents', 'squads', 'usage']) write(`/w/${page}`)
-  written.shift()
-  tabs().openTab('/w/inbox', '', { activate: true })
-  await vi.waitFor(() => expect(kept()).toHaveLength(5))
-  await vi.waitFor(() => expect(shown()).toBe('/w/inbox'))
-  expect(asked).toEqual([])
 })
 
 describe('a move within a tab', () => {

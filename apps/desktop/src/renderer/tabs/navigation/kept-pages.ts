@@ -6,13 +6,7 @@ import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
 import { isTextFocused } from './scroll-restoration.ts'
 
-/** With more tabs that have unsaved text, the person is asked about the one that was left first. */
-const MAX_IN_BACKGROUND = 5
-
-/**
- * A page that stays mounted, hidden, while another tab is open: one with unsaved text, or one in which somebody was
- * writing, so that the next letters go on in that text.
- */
+/** A page that stays mounted, hidden, while another tab is open. */
 interface KeptPage {
   tabId: string
   url: string
@@ -25,38 +19,33 @@ interface KeptPage {
 export const useKeptPages = create<{ pages: readonly KeptPage[] }>(() => ({ pages: [] }))
 
 const keptPages = () => useKeptPages.getState().pages
-const tabsOf = (state: TabState) => groupOf(state, state.activeWorkspaceSlug)?.tabs ?? []
 const tabsInBackground = () => {
   const active = getActiveTab(useTabStore.getState())?.id
   return keptPages().flatMap(({ tabId, isUnsaved }) => (isUnsaved && tabId !== active ? tabId : []))
 }
 
+/** The dialogs of hidden pages stay in the document, but are invisible. */
+const isDialogOpen = () => [...document.querySelectorAll('[data-dialog]')].some((dialog) => dialog.checkVisibility())
+
 /**
- * Keeps the page that is being left, if it has unsaved text or is being written in. Drops pages whose tab was closed, or
- * navigated in the background.
+ * Keeps the page that is being left if something in it would be lost or interrupted: unsaved text, an open dialog, or a
+ * text in which somebody is writing. Drops pages whose tab was closed, or navigated in the background.
  */
 export function updateKeptPages(state: TabState, left?: Omit<KeptPage, 'isUnsaved'>): void {
   const active = getActiveTab(state)?.id
-  const pages = keptPages().filter(({ tabId }) => tabId !== left?.tabId)
-  const before = keptPages().find(({ tabId }) => tabId === left?.tabId)
+  const before = keptPages()
+  const pages = before.filter(({ tabId }) => tabId !== left?.tabId)
   if (left && left.tabId !== active) {
     const isUnsaved = hasUnsavedText()
-    if (isUnsaved || isTextFocused()) pages.push({ ...left, host: before?.host ?? left.host, isUnsaved })
+    const { host } = before.find(({ tabId }) => tabId === left.tabId) ?? left
+    if (isUnsaved || isDialogOpen() || isTextFocused()) pages.push({ ...left, host, isUnsaved })
   }
-  const saved = pages.filter(({ tabId, isUnsaved }) => !isUnsaved && tabId !== active)
-  const next = pages.filter(
-    (page) =>
-      !saved.slice(0, -MAX_IN_BACKGROUND).includes(page) &&
-      tabsOf(state).some(({ id, url }) => id === page.tabId && (id === active || url === page.url)),
+  const tabs = groupOf(state, state.activeWorkspaceSlug)?.tabs ?? []
+  const next = pages.filter((page) =>
+    tabs.some(({ id, url }) => id === page.tabId && (id === active || url === page.url)),
   )
-  if (next.length === 0 && keptPages().length === 0) return
-  useKeptPages.setState({ pages: next })
-  const [first, ...others] = tabsInBackground()
-  if (!left || !active || first === undefined || others.length < MAX_IN_BACKGROUND) return
-  setTimeout(() => {
-    const goOn = () => useTabStore.getState().setActiveTab(active)
-    if (!askAboutTabs([first], goOn)) goOn()
-  })
+  if (next.length !== before.length || next.some((page, at) => page !== before[at]))
+    useKeptPages.setState({ pages: next })
 }
 
 /**
