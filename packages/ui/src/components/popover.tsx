@@ -13,12 +13,14 @@ import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
 
 export interface PopoverProps extends Omit<Base.Root.Props, 'actionsRef' | 'children'>, UnsavedTextProps {
+  /** Saves what was typed when the popover closes by Tab or a press beside it. It then doesn't ask. */
+  onLeave?: () => void
   children?: ReactNode
 }
 
 /** Asks before typed text is discarded by Escape or a press beside the popover. */
-export function Popover({ onOpenChange, isChanged, children, ...props }: PopoverProps) {
-  const { guard, actionsRef, ...text } = useDiscardQuestion(onOpenChange, isChanged)
+export function Popover({ onOpenChange, isChanged, onLeave, children, ...props }: PopoverProps) {
+  const { guard, actionsRef, ...text } = useDiscardQuestion(onOpenChange, isChanged, onLeave)
   const owner = useContextMenuOwner(text.onOpenChange)
   return (
     <Base.Root actionsRef={actionsRef} onOpenChange={owner.onOpenChange} {...props}>

@@ -13,6 +13,7 @@ import {
   registerText,
 } from '../lib/typed-text.ts'
 import type { OpenChangeDetails } from './use-context-menu-owner.tsx'
+import { useOnClosed } from './use-on-closed.ts'
 
 export interface UnsavedTextProps {
   /**
@@ -32,27 +33,38 @@ const GuardedPopupContext = createContext<GuardedPopup | undefined>(undefined)
 /** The ways to close a popup by mistake. The buttons of its form close it without a question. */
 const accidents = ['escape-key', 'outside-press', 'focus-out', 'close-press', 'trigger-press']
 
-/** The question whether to discard text. `ask` shows it. If the answer is yes, `discard` runs, and then `proceed`. */
+/**
+ * The question whether to discard text. `ask` shows it. If the answer is yes, `discard` runs, and then `proceed`. Call
+ * `goOn` if there is nothing left to ask about.
+ */
 function useQuestion(discard: () => void) {
-  const [pending, setPending] = useState<{ isOpen: boolean; text: FocusOrigin | undefined; proceed?: () => void }>()
-  const ask = useCallback(
-    (proceed?: () => void, text = textInUse()) => setPending({ isOpen: true, text, ...(proceed && { proceed }) }),
-    [],
-  )
-  const close = () => setPending((last) => last && { ...last, isOpen: false })
-  const question = pending && (
+  const [asked, setAsked] = useState<{ isOpen: boolean; text: FocusOrigin | undefined }>()
+  const next = useRef<() => void>(undefined)
+  const ask = useCallback((proceed?: () => void, text = textInUse()) => {
+    next.current = proceed
+    setAsked({ isOpen: true, text })
+  }, [])
+  const close = () => {
+    next.current = undefined
+    setAsked((last) => last && { ...last, isOpen: false })
+  }
+  const goOn = () => {
+    const proceed = next.current
+    close()
+    proceed?.()
+  }
+  const question = asked && (
     <DiscardQuestion
-      open={pending.isOpen}
-      finalFocus={() => !returnToText(pending.text)}
+      open={asked.isOpen}
+      finalFocus={() => !returnToText(asked.text)}
       onKeep={close}
       onDiscard={() => {
-        close()
         discard()
-        pending.proceed?.()
+        goOn()
       }}
     />
   )
-  return { ask, question }
+  return { ask, goOn, question }
 }
 
 /**
@@ -82,10 +94,17 @@ export function usePageQuestion(isCovered?: () => boolean) {
   return { attach, question }
 }
 
+/** Render it in a popup whose root stays mounted. */
+function OnClosed({ callback }: { callback: () => void }): null {
+  useOnClosed(callback)
+  return null
+}
+
 /** For the root of a dialog or popover, which asks before it discards typed text. Wrap `guard` around its content. */
 export function useDiscardQuestion<Details extends OpenChangeDetails>(
   onOpenChange: ((open: boolean, details: Details) => void) | undefined,
   isChanged: boolean | undefined,
+  onLeave?: () => void,
 ) {
   const popup = useRef<HTMLElement>(null)
   const actionsRef = useRef<{ close: () => void; unmount: () => void }>(null)
@@ -98,7 +117,7 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
    * refuse to close while they are being saved. They must not ask again when the window closes.
    */
   const discarded = useRef<HTMLElement>(null)
-  const { ask, question } = useQuestion(() => {
+  const { ask, goOn, question } = useQuestion(() => {
     discarded.current = popup.current
     actionsRef.current?.close()
   })
@@ -131,14 +150,30 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
       const text = textInUse()
       leaveFocusedField()
       if (isChangedNow()) {
-        details.cancel()
-        return ask(undefined, text)
+        if (!onLeave) {
+          details.cancel()
+          return ask(undefined, text)
+        }
+        onLeave()
       }
     }
     onOpenChange?.(open, details)
   }
   const guard = (children: ReactNode) => (
-    <GuardedPopupContext value={{ attach, question, report }}>{children}</GuardedPopupContext>
+    <GuardedPopupContext
+      value={{
+        attach,
+        report,
+        question: (
+          <>
+            {question}
+            <OnClosed callback={goOn} />
+          </>
+        ),
+      }}
+    >
+      {children}
+    </GuardedPopupContext>
   )
   return { onOpenChange: change, actionsRef, guard }
 }

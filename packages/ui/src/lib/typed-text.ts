@@ -76,9 +76,11 @@ export function keepTypedText(field: Element): (next: Element) => void {
 export const isSaving = (element: Element): boolean =>
   element.querySelector('[data-loading]:is([type=submit], [data-variant=default], [data-variant=destructive])') !== null
 
-/** Whether the element is only there to change one line, such as a name. Escape then cancels, as everywhere. */
-export function isOneLineEdit(element: Element): boolean {
-  const [field, ...others] = textFieldsIn(element)
+/** Whether the popup consists of a single line, such as a name. Escape then cancels, as everywhere. */
+export function isOneLineEdit(popup: Element): boolean {
+  const [field, ...others] = popup.querySelectorAll(
+    'input, textarea, [contenteditable=true], [role=tab], [aria-haspopup]',
+  )
   return others.length === 0 && field instanceof HTMLInputElement
 }
 

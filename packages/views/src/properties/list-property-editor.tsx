@@ -65,6 +65,7 @@ export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...
     <ValuePopover
       {...place}
       initialFocus={input}
+      onLeave={add}
       onOpenChange={(open) => {
         if (open) setError(null)
         place.onOpenChange(open)

@@ -49,18 +49,20 @@ it('takes no more than fifty options', async () => {
 })
 
 it.each([
-  ['number', 3, '4.5', [[4.5]]],
-  ['number', 3, '', [[undefined]]],
-  ['text', undefined, '  ', []],
-  ['url', undefined, ' team.example ', [['team.example']]],
-])('saves a typed %s over %s: "%s"', async (type, value, typed, calls) => {
+  ['number', 3, '4.5', 'Enter', [[4.5]]],
+  ['number', 3, '', 'Enter', [[undefined]]],
+  ['number', 3, '4.5', 'Tab', [[4.5]]],
+  ['number', 3, '4.5', 'Escape', []],
+  ['text', undefined, '  ', 'Enter', []],
+  ['url', undefined, ' team.example ', 'Enter', [['team.example']]],
+])('ends a typed %s over %s: "%s" and %s', async (type, value, typed, key, calls) => {
   const onChange = await open(makeProperty(type), value)
   const field = page.getByLabelText('Platform')
   await field.clear()
   if (typed) await userEvent.type(field, typed)
-  await userEvent.keyboard('{Enter}')
-  expect(onChange.mock.calls).toEqual(calls)
+  await userEvent.keyboard(`{${key}}`)
   await expect.element(field).not.toBeInTheDocument()
+  expect(onChange.mock.calls).toEqual(calls)
 })
 
 it('adds and removes links, and keeps what the server refuses in the field', async () => {

@@ -1,7 +1,7 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
 import { OpenLinkButton } from './open-link-button.tsx'
 import { useValuePlaceholder } from './use-value-placeholder.ts'
@@ -13,6 +13,7 @@ const textOf = (value: unknown): string =>
 /** Edits a text, number or address on one line. */
 export function TextishPropertyEditor({ property, value, onChange, emptyRow: _, ...place }: PropertyInputProps) {
   const failureText = useFailureText()
+  const form = useRef<HTMLFormElement>(null)
   const saved = textOf(value)
   const [typed, setTyped] = useState({ text: saved, saved, open: place.open })
   /** What the server didn't accept. The popover, which closes at once, shows it again when it is opened. */
@@ -38,8 +39,9 @@ export function TextishPropertyEditor({ property, value, onChange, emptyRow: _, 
     }
   }
   return (
-    <ValuePopover {...place}>
+    <ValuePopover {...place} onLeave={() => form.current?.requestSubmit()}>
       <form
+        ref={form}
         className="flex items-center gap-1"
         onSubmit={(event) => {
           event.preventDefault()

@@ -7,6 +7,7 @@ import type { PropertyInputProps } from './custom-property-value-input.tsx'
 type ValuePopoverProps = Pick<PropertyInputProps, 'open' | 'onOpenChange' | 'trigger' | 'triggerRender'> & {
   /** The field to focus on opening. By default the first control. */
   initialFocus?: RefObject<HTMLElement | null>
+  onLeave: () => void
   children: ReactNode
 }
 
@@ -17,11 +18,12 @@ export function ValuePopover({
   trigger,
   triggerRender,
   initialFocus,
+  onLeave,
   children,
 }: ValuePopoverProps) {
   const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
   return (
-    <Popover open={open} onOpenChange={onOpenChange}>
+    <Popover open={open} onOpenChange={onOpenChange} onLeave={onLeave}>
       <PopoverTrigger
         ref={triggerRef}
         render={triggerRender}

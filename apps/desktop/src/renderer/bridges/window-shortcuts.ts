@@ -1,11 +1,11 @@
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
-import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { useEffect } from 'react'
 import { flushSync } from 'react-dom'
 import { isWindowCovered, leaveOverlay, useWindowOverlayStore } from '../content/window-overlay-store.ts'
+import { closeTabs } from '../tabs/navigation/kept-pages.ts'
 import { showPath } from '../tabs/navigation/navigation-adapter.ts'
 import { groupOf } from '../tabs/store/tab-group.ts'
-import { useTabStore } from '../tabs/store/tab-store.ts'
+import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
 
 const activeTabs = () => {
   const state = useTabStore.getState()
@@ -32,18 +32,18 @@ function uncoverTabs(action: () => void): boolean {
  * closed. Issue windows have no tabs. Asks first if that discards unsaved text.
  */
 export function useCmdWCloseTab(): void {
-  useEffect(() => {
-    const { desktopAPI } = window
-    const close = () => {
-      const hasMoreTabs = !isWindowCovered() && desktopAPI?.windowContext.kind === 'main' && activeTabs().length > 1
-      if (hasMoreTabs) useTabStore.getState().closeActiveTab()
-      else desktopAPI?.closeWindow()
-    }
-    return desktopAPI?.onCloseActiveTab(() => {
-      if (isWindowCovered() && uncoverTabs(() => {})) return
-      if (!askBeforeDiscarding(close, 'tab')) close()
-    })
-  }, [])
+  useEffect(
+    () =>
+      window.desktopAPI?.onCloseActiveTab(() => {
+        if (isWindowCovered() && uncoverTabs(() => {})) return
+        const { desktopAPI } = window
+        const active = getActiveTab(useTabStore.getState())
+        const hasMoreTabs = !isWindowCovered() && desktopAPI?.windowContext.kind === 'main' && activeTabs().length > 1
+        if (hasMoreTabs && active) closeTabs('closeTab', active.id)
+        else desktopAPI?.closeWindow()
+      }),
+    [],
+  )
 }
 
 export function useOpenSettingsShortcut(): void {

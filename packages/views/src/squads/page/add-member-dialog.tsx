@@ -52,7 +52,12 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
     }
   }
   return (
-    <Dialog open isBusy={isSubmitting} onOpenChange={(open) => !open && onClose()}>
+    <Dialog
+      open
+      isBusy={isSubmitting}
+      isChanged={target !== undefined || role !== ''}
+      onOpenChange={(open) => !open && onClose()}
+    >
       <DialogContent>
         <DialogHeader>
           <DialogTitle>{t(($) => $.add_member_dialog.title)}</DialogTitle>
