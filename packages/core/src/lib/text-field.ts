@@ -18,5 +18,18 @@ export const isInTextField = (target: EventTarget | null): boolean =>
  */
 export const leaveFocusedField = (): void => {
   const { activeElement: field } = document
-  if (field && isInTextField(field)) field.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+  if (!field || !isInTextField(field)) return
+  field.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+  // If the field is hidden instead, the browser reports a second blur. Unless more was typed, it must not save again.
+  const repetition = new AbortController()
+  const { signal } = repetition
+  field.addEventListener('input', () => repetition.abort(), { signal })
+  field.addEventListener(
+    'focusout',
+    (event) => {
+      event.stopPropagation()
+      repetition.abort()
+    },
+    { signal },
+  )
 }

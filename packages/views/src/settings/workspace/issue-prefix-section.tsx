@@ -2,9 +2,9 @@ import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
@@ -60,17 +60,22 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
     >
       <div className="mt-2">
         {canEdit ? (
-          <IssuePrefixInput
-            className="max-w-40"
-            aria-label={label}
-            readOnly={status === 'saving'}
-            value={draft}
-            onValueChange={(next) => edit(() => next)}
-            onBlur={() => void performPrefixSave()}
-            onKeyDown={(event) => {
-              if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) void performPrefixSave()
+          <form
+            onSubmit={(event) => {
+              event.preventDefault()
+              void performPrefixSave()
             }}
-          />
+            {...((draft === saved || status === 'saving') && KEEPS_TEXT)}
+          >
+            <IssuePrefixInput
+              className="max-w-40"
+              aria-label={label}
+              readOnly={status === 'saving'}
+              value={draft}
+              onValueChange={(next) => edit(() => next)}
+              onBlur={() => void performPrefixSave()}
+            />
+          </form>
         ) : (
           <ReadOnlyText text={saved} />
         )}

@@ -106,6 +106,26 @@ it.each(Object.keys(fields))('a page that is shown again goes on in its text, no
   await expect.element(own).toHaveFocus()
 })
 
+it('a field that saves when it is left saves once when its page is hidden, and again after more was typed', async () => {
+  const save = vi.fn()
+  const field = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <input aria-label="Role" onBlur={save} />
+    </Activity>
+  )
+  const { rerender } = await render(field('visible'))
+  const role = page.getByRole('textbox', { name: 'Role' })
+  for (const times of [1, 2]) {
+    await role.click()
+    await userEvent.keyboard('a')
+    leaveFocusedField()
+    await rerender(field('hidden'))
+    await expect.poll(() => document.activeElement).toBe(document.body)
+    expect(save).toHaveBeenCalledTimes(times)
+    await rerender(field('visible'))
+  }
+})
+
 it('shortcuts work at once on a page whose text field was closed when the page was hidden', async () => {
   await router.navigate('/short')
   const { rerender } = await render(tab('visible'))
