@@ -15,6 +15,7 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
 import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { FormTextCopy } from '../editor/unsaved-text/form-text-copy.tsx'
@@ -89,7 +90,7 @@ function HandoffForm({
     }
   }
   return (
-    <div className="flex flex-col gap-4">
+    <div className="flex flex-col gap-4" {...(!isDirty && KEEPS_TEXT)}>
       <HandoffFields
         step={step}
         workflow={workflow}

@@ -130,10 +130,10 @@ it('says when it can’t find out, and lets nothing through', async () => {
   expect(onUpdate).not.toHaveBeenCalled()
 })
 
-it('keeps the instructions of a column while another one is open', async () => {
+it('keeps the instructions of a column while another one is open, and asks before it switches the workflow', async () => {
   const project = { id: 'app', title: 'App', workflow_id: 'w' } as Project
   await show(<ProjectWorkflowSheet open onOpenChange={() => {}} project={project} />, {
-    workflows,
+    workflows: [...workflows, { id: 'other', name: 'Other', project_ids: [], steps: [] }],
     projects: [project],
   })
   const column = page.getByRole('button', { name: /^In progress/ })
@@ -143,5 +143,9 @@ it('keeps the instructions of a column while another one is open', async () => {
   await userEvent.keyboard('Run the tests')
   await page.getByRole('button', { name: /^To do/ }).click()
   await column.click()
+  await expect.element(instructions).toHaveValue('Run the tests')
+  await page.getByRole('button', { name: 'Switch workflow' }).click()
+  await page.getByRole('menuitem', { name: /^Other/ }).click()
+  await page.getByRole('button', { name: 'Keep editing' }).click()
   await expect.element(instructions).toHaveValue('Run the tests')
 })
