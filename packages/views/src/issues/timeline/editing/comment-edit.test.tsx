@@ -37,6 +37,16 @@ it('discards an edit with Escape, but not when that closes a menu', async () => 
   await vi.waitFor(() => expect(useCommentDraftStore.getState().getDraft(key)).toBeUndefined())
 })
 
+it('asks nothing about an untouched comment that the editor would write differently', async () => {
+  serveTimeline([comment('a', { content: '* One\n* Two' })])
+  await render(<TimelinePage />)
+  await openEditor('Two')
+  const editor = page.getByRole('textbox', { name: 'Write a comment' })
+  await expect.element(editor).toHaveFocus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(editor).not.toBeInTheDocument()
+})
+
 const FILE_ID = '00000000-0000-4000-8000-000000000001'
 const fileLink = `!file[sync.log](/api/attachments/${FILE_ID}/download)`
 

@@ -44,6 +44,8 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
   // The comparison shows the latest server text, so saving over it is the person's decision.
   if (isConflict && base !== stored) setBase(stored)
   const [retainedIds, setRetainedIds] = useState(() => unreferencedIds(entry))
+  /** How the editor writes the stored text, which can differ from how an agent or another program has written it. */
+  const rewritten = useRef({ stored, text: stored })
   const isCancelled = useRef(false)
   const [isReady, setReady] = useState(false)
   const uploads = useCommentUploads(draftKey, issueId, useUploadGate(editorRef), editorRef, isReady)
@@ -56,6 +58,8 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     steerByDefault: neverSteers,
   })
 
+  const isUnchanged = (text: string) =>
+    text === defaultNormalize(rewritten.current.stored === stored ? rewritten.current.text : stored)
   const draftNow = () => drafts().drafts[draftKey]
   const onUpdate = (markdown: string) => {
     setContent(markdown)
@@ -88,7 +92,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
       // After a save during which the person typed, an uploaded file is part of both the comment and the draft.
       const ids = [...new Set(kept.map(({ id }) => id))]
       const before = (entry.attachments ?? []).map(({ id }) => id)
-      if (text === defaultNormalize(stored) && sameIdSet(ids, before)) return true
+      if (isUnchanged(text) && sameIdSet(ids, before)) return true
       try {
         const { suppressAgentIds } = routing.routing
         const suppressed = suppressAgentIds.length > 0 ? suppressAgentIds : undefined
@@ -136,12 +140,16 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
     submitting,
     standalone: selectStandaloneAttachments(stored, entry.attachments).filter(({ id }) => retainedIds.includes(id)),
     drop: (id: string) => setRetainedIds((ids) => ids.filter((held) => held !== id)),
-    onReady: () => setReady(true),
+    onReady: () => {
+      if (!isReady && initialValue === stored)
+        rewritten.current = { stored, text: editorRef.current?.getMarkdown() ?? stored }
+      setReady(true)
+    },
     onUpdate,
     save: () => void submit(),
     cancel: end,
     /** Whether cancelling would discard something that was typed. */
-    isChanged: () => defaultNormalize(editorRef.current?.getMarkdown() ?? content) !== defaultNormalize(stored),
+    isChanged: () => !isUnchanged(defaultNormalize(editorRef.current?.getMarkdown() ?? content)),
     takeServerVersion: () => {
       editorRef.current?.adoptContent(stored)
       onUpdate(stored)
