@@ -24,7 +24,8 @@ export function SettingsPage({ extraDeviceTabs = noTabs }: { extraDeviceTabs?: S
   }, [movedTo, replace])
 
   const content = useRef<HTMLDivElement>(null)
-  const restoreScroll = useRestoredScrollRef('settings')
+  const scrollKey = `settings/${shown?.value}`
+  const restoreScroll = useRestoredScrollRef(scrollKey)
   const attachContent = useCallback(
     (element: HTMLDivElement | null) => {
       content.current = element
@@ -40,8 +41,9 @@ export function SettingsPage({ extraDeviceTabs = noTabs }: { extraDeviceTabs?: S
     <div className="flex h-full">
       <SettingsNavigation groups={groups} shown={shown?.value} onOpenResult={() => setLandings(landings + 1)} />
       <div
+        key={scrollKey}
         ref={attachContent}
-        data-tab-scroll-root="settings"
+        data-tab-scroll-root={scrollKey}
         role="region"
         aria-label={shown?.label}
         // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolled by keyboard where a tab holds no control
