@@ -3,13 +3,17 @@ import { portalOf } from './focus-origin.ts'
 /** Dialogs and sheets, but not menus and popovers. */
 const OPEN_DIALOG = ':is([data-dialog], [role=alertdialog]):not([data-closed])'
 
+/** Returns the topmost open dialog of the window. Other tabs can have dialogs, too, which are hidden. */
+export const openDialog = (): HTMLElement | undefined =>
+  [...document.querySelectorAll<HTMLElement>(OPEN_DIALOG)].findLast((dialog) => dialog.checkVisibility())
+
 /** Returns the topmost open dialog if the focus is behind it, or nowhere. */
 function dialogInFront(): HTMLElement | undefined {
   const { activeElement, body } = document
   // An open dialog hides everything behind it from assistive technology.
   const hidden = activeElement?.closest('[aria-hidden=true]')
   if (activeElement !== body && !hidden) return undefined
-  const dialog = [...document.querySelectorAll<HTMLElement>(OPEN_DIALOG)].findLast((open) => open.checkVisibility())
+  const dialog = openDialog()
   return hidden && dialog && portalOf(dialog)?.contains(hidden) ? undefined : dialog
 }
 

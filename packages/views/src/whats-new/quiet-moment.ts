@@ -1,11 +1,8 @@
-/** Dialogs and sheets. Menus and popovers are only open for a moment, so they don't count. */
-const OPEN_DIALOG = '[data-dialog], [role=alertdialog], [role=dialog][aria-modal=true]'
+import { openDialog } from '@quorvel/ui/lib/dialog-keys.ts'
 
-/** Whether a prompt can open without interrupting the user. */
+/** Whether a prompt can open without interrupting the user. Menus and popovers don't count, as they are soon closed. */
 export function isQuietMoment(): boolean {
-  // Other tabs can have dialogs too, which are hidden.
-  const isDialogOpen = [...document.querySelectorAll(OPEN_DIALOG)].some((dialog) => dialog.checkVisibility())
-  if (document.visibilityState !== 'visible' || isDialogOpen) return false
+  if (document.visibilityState !== 'visible' || openDialog()) return false
   const focused = document.activeElement
   return !(focused instanceof HTMLElement && (focused.isContentEditable || focused.matches('input, textarea')))
 }

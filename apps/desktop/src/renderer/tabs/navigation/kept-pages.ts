@@ -1,3 +1,4 @@
+import { openDialog } from '@quorvel/ui/lib/dialog-keys.ts'
 import { askBeforeDiscarding, hasUnsavedText, registerText } from '@quorvel/ui/lib/typed-text.ts'
 import { flushSync } from 'react-dom'
 import { create } from 'zustand'
@@ -24,9 +25,6 @@ const tabsInBackground = () => {
   return keptPages().flatMap(({ tabId, isUnsaved }) => (isUnsaved && tabId !== active ? tabId : []))
 }
 
-/** The dialogs of hidden pages stay in the document, but are invisible. */
-const isDialogOpen = () => [...document.querySelectorAll('[data-dialog]')].some((dialog) => dialog.checkVisibility())
-
 /**
  * Keeps the page that is being left if something in it would be lost or interrupted: unsaved text, an open dialog, or a
  * text in which somebody is writing. Drops pages whose tab was closed, or navigated in the background.
@@ -38,7 +36,7 @@ export function updateKeptPages(state: TabState, left?: Omit<KeptPage, 'isUnsave
   if (left && left.tabId !== active) {
     const isUnsaved = hasUnsavedText()
     const { host } = before.find(({ tabId }) => tabId === left.tabId) ?? left
-    if (isUnsaved || isDialogOpen() || isTextFocused()) pages.push({ ...left, host, isUnsaved })
+    if (isUnsaved || openDialog() || isTextFocused()) pages.push({ ...left, host, isUnsaved })
   }
   const tabs = groupOf(state, state.activeWorkspaceSlug)?.tabs ?? []
   const next = pages.filter((page) =>
