@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { startServer } from './support/server.ts'
 
-it('starts an environment of an issue, reads its log and stops it', async () => {
+it('starts an environment of an issue, reads its log, stops it and starts it again', async () => {
   const server = await startServer()
   const application = await startApplication({ server })
   const page = await application.window()
@@ -28,5 +28,9 @@ it('starts an environment of an issue, reads its log and stops it', async () => 
   await row.hover()
   await row.getByRole('button', { name: 'More actions for sync' }).click()
   await page.getByRole('menuitem', { name: 'Stop', exact: true }).click()
-  await ended.waitFor()
+  await ended.click()
+  const stopped = section.locator('.group\\/environment').filter({ hasText: 'Stopped' })
+  await stopped.hover()
+  await stopped.getByRole('button', { name: 'Restart' }).click()
+  await ended.waitFor({ state: 'detached' })
 })

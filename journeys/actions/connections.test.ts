@@ -1,4 +1,4 @@
-import { describe } from 'vitest'
+import { beforeAll, describe } from 'vitest'
 import {
   button,
   choose,
@@ -8,6 +8,7 @@ import {
   key,
   main,
   open,
+  page,
   pick,
   press,
   says,
@@ -52,6 +53,14 @@ describe('code hosts', () => {
 })
 
 describe('messaging channels', () => {
+  // The practice server has no Telegram, so that the page for that can be seen. Here the page is told that it has.
+  beforeAll(() =>
+    page.route('**/telegram/installations', async (route) => {
+      const response = await route.fetch()
+      const telegram = { ...((await response.json()) as object), configured: true, install_supported: true }
+      await route.fulfill({ response, json: telegram })
+    }),
+  )
   startAt('settings?tab=channels')
   const connect = async (platform: string) => {
     await press('Connect', main())
@@ -73,6 +82,11 @@ describe('messaging channels', () => {
     await connect('DingTalk')
     await write('AppKey', 'practice')
     await write('AppSecret', 'practice')
+    await finish()
+  })
+  step('connects it to Telegram', 'POST /api/workspaces/:workspaceId/telegram/install', async () => {
+    await connect('Telegram')
+    await write('Bot token', 'practice')
     await finish()
   })
   step('shows the code of WeCom', 'POST /api/workspaces/:workspaceId/wecom/install/begin', async () => {
@@ -126,6 +140,7 @@ describe('messaging channels', () => {
   for (const [agent, platform, route] of [
     ['Otis', 'DingTalk', 'dingtalk'],
     ['Atlas', 'WeCom', 'wecom'],
+    ['Atlas', 'Telegram', 'telegram'],
     ['Pico', 'Lark and Feishu', 'lark'],
     ['Fern', 'Weixin', 'weixin'],
   ] as const)
