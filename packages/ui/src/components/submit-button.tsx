@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { ArrowUp } from 'lucide-react'
 import { useId, type ReactNode } from 'react'
-import { keepFocusInComposer, onFirstClick } from '../lib/event-handlers.ts'
+import { keepFocusInComposer } from '../lib/event-handlers.ts'
 import { Button } from './button.tsx'
 import { Spinner } from './spinner.tsx'
 import { TooltipHint } from './tooltip-hint.tsx'
@@ -62,8 +62,7 @@ export function SubmitButton({
         aria-describedby={reason ? reasonId : undefined}
         onPointerDown={keepFocusInComposer}
         onMouseDown={keepFocusInComposer}
-        // Sending a message turns this button into Stop, which a double click on Send must not trigger.
-        onClick={onFirstClick(() => (running ? onStop : onClick)?.())}
+        onClick={() => (running ? onStop : onClick)?.()}
       >
         <span className="grid place-items-center" data-mode={mode}>
           <span data-shown={mode === 'stop'} className={cn(glyph, 'size-2.5 rounded-[2px] bg-current')} />

@@ -3,8 +3,6 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useRerunIssue } from '@quorvel/core/issues/mutations/cancel-run.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
-import type { MouseEvent } from 'react'
 import { toast } from 'sonner'
 
 /** Only failed and cancelled runs can be retried. */
@@ -12,8 +10,8 @@ export const canRetryRun = ({ status, issue_id }: Pick<AgentTask, 'status' | 'is
   issue_id !== '' && (status === 'failed' || status === 'cancelled')
 
 interface RunRetry {
-  /** Starts the run again. Use it as the button's click handler. */
-  retry: (event: MouseEvent) => void
+  /** Starts the run again. */
+  retry: () => void
   isPending: boolean
 }
 
@@ -22,7 +20,7 @@ export function useRetryRun(issueId: string, taskId: string): RunRetry {
   const { t } = useT('issues')
   const failureText = useFailureText()
   const { mutateAsync, isPending } = useRerunIssue(issueId)
-  const retry = onFirstClick(() => {
+  const retry = () => {
     void mutateAsync(taskId).catch((error: unknown) =>
       toast.error(
         errorCode(error) === 'invocation_not_allowed'
@@ -33,6 +31,6 @@ export function useRetryRun(issueId: string, taskId: string): RunRetry {
             ),
       ),
     )
-  })
+  }
   return { retry, isPending }
 }

@@ -5,7 +5,6 @@ import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Progress } from '@quorvel/ui/components/progress.tsx'
-import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { formatBytes } from '@quorvel/ui/lib/format-bytes.ts'
 import { Trash2 } from 'lucide-react'
 import { localVoiceAPI } from '../platform/local-voice.ts'
@@ -97,7 +96,7 @@ function ModelRow({ model, recommended, active, manage, onDownload }: ModelRowPr
             <span aria-hidden className="text-caption text-muted-foreground tabular-nums">
               {percent}%
             </span>
-            <Button variant="ghost" size="sm" onClick={onFirstClick(() => void localVoiceAPI()?.cancelDownload(id))}>
+            <Button variant="ghost" size="sm" onClick={() => void localVoiceAPI()?.cancelDownload(id)}>
               {t(($) => $.voice.models.cancel)}
             </Button>
           </>

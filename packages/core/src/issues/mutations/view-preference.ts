@@ -4,7 +4,7 @@ import { api } from '../../api/client.ts'
 import type { IssueViewPreference } from '../../api/endpoints/views.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { mergeEdit } from '../../drafts/merge-edit.ts'
-import { getCurrentSlug } from '../../platform/workspace-identity.ts'
+import { getRequestWorkspace } from '../../platform/workspace-identity.ts'
 import { issueViewPrefKeys, type IssueViewPrefScope } from '../side-keys.ts'
 
 export const EMPTY_VIEW_BAR_PREFS = { hidden: [] as string[], order: [] as string[] }
@@ -46,7 +46,7 @@ export function useUpdateIssueViewPreference(ws: string, scope: IssueViewPrefSco
   return useCallback(
     (prefs: Save['prefs']) => {
       const held = cache.getQueryData<IssueViewPreference>(issueViewPrefKeys.scope(ws, scope))
-      mutate({ ws, slug: getCurrentSlug(), prefs, base: held?.prefs ?? {} })
+      mutate({ ws, slug: getRequestWorkspace().slug, prefs, base: held?.prefs ?? {} })
     },
     [cache, mutate, scope, ws],
   )

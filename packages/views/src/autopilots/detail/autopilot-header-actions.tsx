@@ -5,7 +5,6 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
-import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { Link, Pencil, Play, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
@@ -40,7 +39,7 @@ export function AutopilotHeaderActions({ autopilot, canWrite, onEdit }: Autopilo
             size="sm"
             loading={isPending}
             disabled={isPending || status !== 'active'}
-            onClick={onFirstClick(() => void runNow(id))}
+            onClick={() => void runNow(id)}
           >
             {!isPending && <Play />}
             {isPending ? t(($) => $.detail.running) : t(($) => $.detail.run_now)}

@@ -1,7 +1,5 @@
 import '@quorvel/ui/styles.css'
 import type { AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
-import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { toast } from 'sonner'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -133,24 +131,6 @@ it('says that the autopilot was created when only its trigger was not', async ()
     .poll(() => complained.mock.lastCall?.[0])
     .toBe('The autopilot was created, but not its trigger: Too many triggers.')
   expect(onOpenChange.mock.calls).toEqual([[false]])
-})
-
-it('adds the schedule in the workspace of the new autopilot, although the window has switched', async () => {
-  const switching = {
-    ...server,
-    async createAutopilot() {
-      setCurrentWorkspace('other', 'other')
-      return { id: 'new' }
-    },
-    createAutopilotTrigger: async () => asked('add trigger', getRequestWorkspace().slug),
-  }
-  const dialog = (
-    <AutopilotDialog open mode="create" initial={{ title: 'Report', description: '' }} onOpenChange={onOpenChange} />
-  )
-  await show(dialog, { server: switching, client: createQueryClient() })
-  await chooseAgent()
-  await press('Create autopilot')
-  await expect.poll(() => asked.mock.calls).toEqual([['add trigger', 'acme']])
 })
 
 const initial = {

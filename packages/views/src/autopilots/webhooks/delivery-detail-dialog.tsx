@@ -10,7 +10,6 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
-import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { useQuery } from '@tanstack/react-query'
 import { RotateCw, Webhook } from 'lucide-react'
 import { useId } from 'react'
@@ -222,7 +221,7 @@ function ReplayButton({ autopilotId, delivery, onSuccess }: ReplayButtonProps) {
       size="sm"
       loading={isPending}
       disabled={isPending || !canReplay(delivery)}
-      onClick={onFirstClick(() => void press())}
+      onClick={() => void press()}
     >
       {!isPending && <RotateCw />}
       {isPending ? t(($) => $.deliveries.replay.in_progress) : t(($) => $.deliveries.replay.action)}

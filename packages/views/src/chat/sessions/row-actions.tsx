@@ -1,19 +1,18 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
-import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import type { LucideIcon } from 'lucide-react'
 import { useEffect, useEffectEvent, type MouseEvent, type SyntheticEvent } from 'react'
 
 /** Event handlers for a button in a row. They prevent a click from also focusing or selecting the row. */
-export const rowButtonProps = (act: (event: MouseEvent) => void) => ({
+export const rowButtonProps = (act: () => void) => ({
   onPointerDown: (event: SyntheticEvent) => {
     event.preventDefault()
     event.stopPropagation()
   },
   onClick: (event: MouseEvent) => {
     event.stopPropagation()
-    act(event)
+    act()
   },
 })
 
@@ -76,13 +75,7 @@ export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, 
       >
         {cancelText}
       </button>
-      <button
-        type="button"
-        disabled={pending}
-        className={buttonClass}
-        // This button replaces the clicked one under the pointer. Without `onFirstClick`, a double click would confirm.
-        {...rowButtonProps(onFirstClick(onConfirm))}
-      >
+      <button type="button" disabled={pending} className={buttonClass} {...rowButtonProps(onConfirm)}>
         {confirmText}
       </button>
     </div>

@@ -4,7 +4,6 @@ import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { Archive, Check, CircleStop, Pencil, Square } from 'lucide-react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import type { MenuAction } from '../../context-menu/context-menu-scopes.ts'
@@ -111,7 +110,7 @@ export function SessionDropdownRow(props: SessionDropdownRowProps) {
               type="button"
               disabled={isStopping}
               className="flex-none rounded-xs px-1 text-label text-destructive hover:underline disabled:opacity-50"
-              {...rowButtonProps(onFirstClick(props.onStop))}
+              {...rowButtonProps(props.onStop)}
             >
               {isStopping
                 ? t(($) => $.session_history.stop_dialog.confirming)

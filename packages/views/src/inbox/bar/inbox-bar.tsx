@@ -3,7 +3,6 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { Button, type ButtonProps } from '@quorvel/ui/components/button.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
-import { exceptSecondClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { popupSurface } from '@quorvel/ui/lib/popup.ts'
 import { Archive } from 'lucide-react'
 import type { ReactNode } from 'react'
@@ -91,7 +90,7 @@ export function InboxArchiveButton({ onClick }: { onClick: () => void }) {
       label={t(($) => $.context_menu.archive)}
       shortcut="archiveInboxItem"
       variant="default"
-      onClick={exceptSecondClick(onClick)}
+      onClick={onClick}
     />
   )
 }

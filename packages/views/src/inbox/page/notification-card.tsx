@@ -7,7 +7,6 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
-import { exceptSecondClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { useMutation } from '@tanstack/react-query'
 import { Archive, ArchiveRestore, Check, CircleDot } from 'lucide-react'
 import type { ReactNode } from 'react'
@@ -93,7 +92,7 @@ interface CardButtonProps {
 
 const CardButton = ({ label, icon, shortcut, onClick }: CardButtonProps) => (
   <TooltipHint label={label} shortcut={<ActionShortcutKeycaps action={shortcut} />} side="bottom">
-    <Button size="sm" variant="outline" onClick={exceptSecondClick(onClick)}>
+    <Button size="sm" variant="outline" onClick={onClick}>
       {icon}
       {label}
     </Button>

@@ -4,7 +4,6 @@ import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { formatInTimeZone } from '@quorvel/core/schedules/format-in-time-zone.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { PopoverTitle } from '@quorvel/ui/components/popover.tsx'
-import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { Play } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { toast } from 'sonner'
@@ -151,7 +150,7 @@ function WakeNow({ workspaceId, wakeup }: Pick<WakeupRowProps, 'workspaceId' | '
     }
   }
   return (
-    <Button variant="outline" size="xs" disabled={fire.isPending} onClick={onFirstClick(() => void wake())}>
+    <Button variant="outline" size="xs" disabled={fire.isPending} onClick={() => void wake()}>
       <Play />
       {t(($) => $.wakeups.detail.wake_now)}
     </Button>

@@ -2,7 +2,6 @@ import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
-import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { Zap } from 'lucide-react'
 import { QuickActionTargetAvatar } from './quick-action-target.tsx'
 import { useQuickActionRun } from './use-quick-action-run.ts'
@@ -34,7 +33,7 @@ export function QuickActionRow({ action, issueId, onBlocked }: QuickActionRowPro
         disabled={running}
         aria-busy={running}
         className={sidebarRowClass}
-        onClick={onFirstClick(() => void run(action))}
+        onClick={() => void run(action)}
       >
         {running ? (
           <Spinner className="size-3.5 flex-none" />

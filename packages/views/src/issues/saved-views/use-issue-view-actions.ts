@@ -17,7 +17,7 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { type IssueViewScope, useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { typeAhead } from '@quorvel/ui/lib/type-ahead.ts'
@@ -87,6 +87,7 @@ export function useIssueViewActions(): IssueViewActions {
       isCreating.current = true
       // Taken before the request, because these actions do nothing once another page is open.
       const from = navigation.current
+      const star = inThisWorkspace(sidebar.star)
       const endTypeAhead = typeAhead()
       try {
         const view = await sendCreate({
@@ -100,7 +101,7 @@ export function useIssueViewActions(): IssueViewActions {
           display: { ...definition.display },
         })
         if (!view) return endTypeAhead()
-        sidebar.star(savedViewItemId(view.id))
+        star(savedViewItemId(view.id))
         open(view, from)
         useIssueViewRenameStore.getState().start(view.id, renameIn)
       } catch {

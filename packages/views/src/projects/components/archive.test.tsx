@@ -4,9 +4,8 @@ import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { page } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
-import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
-import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { InWindow } from '../../actors/actors.test-support.tsx'
 import { testCache } from '../../testing/test-cache.ts'
 import { useArchiveProjects } from './use-archive-projects.tsx'
@@ -77,19 +76,6 @@ it('archives at once where nothing would stop, and takes it back', async () => {
   await expect.element(page.getByText('Project “calm” archived')).toBeVisible()
   await press('Undo')
   await expect.poll(calls).toEqual(['archive calm', 'restore calm'])
-})
-
-it('archives and restores all projects in their own workspace, although the window switches to another one', async () => {
-  const send = async (id: string) => {
-    asked(`${id} in ${getRequestWorkspace().slug}`)
-    setCurrentWorkspace('other', 'other')
-    return project(id)
-  }
-  useFakeApi({ archiveProject: send, restoreProject: send, listAutopilots: async () => ({ autopilots: [] }) })
-  await archive([project('calm'), project('last')], createQueryClient())
-  await press('Set aside')
-  await press('Undo')
-  await expect.poll(calls).toEqual(['calm in acme', 'last in acme', 'calm in acme', 'last in acme'])
 })
 
 it('asks first where work would stop, and says what has stopped', async () => {

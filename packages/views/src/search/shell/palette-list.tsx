@@ -1,7 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { onFirstClick } from '@quorvel/ui/lib/event-handlers.ts'
 import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import { Check } from 'lucide-react'
 import { createContext, use, useId, type ReactNode } from 'react'
@@ -47,10 +46,9 @@ export function PaletteItem({ value, type, disabled = false, onSelect, className
       // Prevents the row from taking the focus from the input.
       onMouseDown={(event) => event.preventDefault()}
       onPointerMove={(event) => highlight.point(value, event)}
-      // The first click can open another palette page. A double click must not also select an option there.
-      onClick={onFirstClick(() => {
+      onClick={() => {
         if (!disabled) onSelect()
-      })}
+      }}
     >
       {children}
     </div>

@@ -1,0 +1,29 @@
+import { useState } from 'react'
+import { expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { Button } from '../components/button.tsx'
+
+function Clicked({ labels, remounts = false }: { labels: readonly string[]; remounts?: boolean }) {
+  const [count, setCount] = useState(0)
+  return (
+    <>
+      <Button key={remounts ? count : 0} onClick={() => setCount(count + 1)}>
+        {labels[count] ?? labels.at(-1)}
+      </Button>
+      <output>{count}</output>
+    </>
+  )
+}
+
+it.each([
+  { button: 'stays the same', labels: ['Later'], clicks: 2 },
+  { button: 'gets another action', labels: ['Send', 'Stop'], clicks: 1 },
+  { button: 'is replaced by that of the next row', labels: ['Archive'], remounts: true, clicks: 1 },
+])('a double click counts as $clicks if the button $button', async ({ clicks, ...props }) => {
+  await render(<Clicked {...props} />)
+  await page.getByRole('button').dblClick({ delay: 40 })
+  await expect.element(page.getByRole('status')).toHaveTextContent(String(clicks))
+  await page.getByRole('button').click()
+  await expect.element(page.getByRole('status')).toHaveTextContent(String(clicks + 1))
+})
