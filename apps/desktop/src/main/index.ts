@@ -26,6 +26,8 @@ import { createBusyInstallPrompt } from './updater/busy-install-prompt.ts'
 import { loadWindowSession } from './window-state.ts'
 
 configureLinuxFileDialogs(app.commandLine, process.platform)
+// Otherwise a document in a frame, such as an HTML block in a comment, could take the focus and receive what is typed into the page.
+app.commandLine.appendSwitch('enable-blink-features', 'BlockingFocusWithoutUserActivation')
 if (!isDevelopment()) refuseRemoteDebugging(app.commandLine)
 ignoreBrokenStdio()
 takeIdentity()
