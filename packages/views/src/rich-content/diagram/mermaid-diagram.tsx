@@ -1,4 +1,4 @@
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
+import { recordOf } from '@quorvel/core/lib/is-record.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useThemeVersion } from '../../appearance/use-theme-version.ts'
 import { useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState, type RefObject } from 'react'
@@ -85,7 +85,9 @@ export function MermaidDiagram({ chart, frame }: { chart: string; frame: Diagram
         (failure: unknown) => {
           if (isSuperseded) return
           setRendered(undefined)
-          setError(failure instanceof Error ? messageOf(failure) : 'Failed to render Mermaid diagram')
+          // Not checked with `instanceof`, because Mermaid runs in a frame, which has its own `Error`.
+          const { message } = recordOf(failure)
+          setError(typeof message === 'string' ? message : 'Failed to render Mermaid diagram')
         },
       )
     return () => {

@@ -1,12 +1,37 @@
 import { RecentlyUsedMap } from '@quorvel/core/lib/recently-used-map.ts'
 import { DIAGRAM_FONT } from './diagram-theme.ts'
+// `?worker` builds a script that can run without the page's other scripts.
+// oxlint-disable-next-line import/default -- the build adds the export
+import mermaidScript from './mermaid-frame.ts?worker&url'
 
 type Mermaid = (typeof import('mermaid'))['default']
 let renderer: Promise<Mermaid> | undefined
 
 /** Loaded when the first diagram is rendered. */
-export const getMermaid = (): Promise<Mermaid> =>
-  (renderer ??= import('mermaid').then(({ default: mermaid }) => mermaid))
+export const getMermaid = (): Promise<Mermaid> => (renderer ??= loadMermaid())
+
+/**
+ * Mermaid renders in a document of its own. In the page, the styles of a diagram could match what people have typed, such as a
+ * password, and load an image for each match.
+ */
+const frame = document.createElement('iframe')
+frame.inert = true
+frame.style.cssText = 'position:fixed;top:0;left:0;width:100vw;height:0;border:0;visibility:hidden'
+
+async function loadMermaid(): Promise<Mermaid> {
+  document.body.append(frame)
+  const { document: stage } = frame.contentWindow!
+  stage.body.style.cssText = `margin:0;font-family:${DIAGRAM_FONT}`
+  const script = stage.createElement('script')
+  script.type = 'module'
+  script.src = mermaidScript
+  await new Promise((resolve, reject) => {
+    script.addEventListener('load', resolve)
+    script.addEventListener('error', reject)
+    stage.head.append(script)
+  })
+  return (frame.contentWindow as unknown as { mermaid: Mermaid }).mermaid
+}
 
 /** Caches SVGs, because rendering a diagram blocks the page for about a tenth of a second. */
 const drawn = new RecentlyUsedMap<string, string>(100)
@@ -48,19 +73,9 @@ export function renderDiagram(id: string, chart: string, theme: Record<string, s
         'htmlLabels',
       ],
     })
-    const stage = document.createElement('div')
-    stage.ariaHidden = 'true'
-    stage.style.cssText =
-      'position:fixed;top:0;left:0;width:100vw;height:0;overflow:hidden;visibility:hidden;pointer-events:none'
-    stage.style.fontFamily = DIAGRAM_FONT
-    document.body.append(stage)
-    try {
-      const { svg } = await mermaid.render(id, chart, stage)
-      drawn.set(keyOf(chart, theme), svg)
-      return svg
-    } finally {
-      stage.remove()
-    }
+    const { svg } = await mermaid.render(id, chart, frame.contentDocument!.body)
+    drawn.set(keyOf(chart, theme), svg)
+    return svg
   })
   last = turn.catch(() => {})
   return turn
