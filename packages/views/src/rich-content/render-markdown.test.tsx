@@ -214,3 +214,17 @@ it('says where a link leads while the pointer rests on it and the link exists', 
   await rerender(page('nothing to hover'))
   await expect.poll(() => copy.elements()).toEqual([])
 })
+
+it('keeps a formula from covering other texts', async () => {
+  await import('@quorvel/ui/styles.css')
+  const { container } = await render(
+    <>
+      {page('Do **not** pay')}
+      {page(String.raw`$\smash{\rule[4em]{20em}{3em}}$`)}
+    </>,
+  )
+  const word = container.querySelector('strong')!.getBoundingClientRect()
+  const top = () => container.querySelector('.katex-rule')?.getBoundingClientRect().top
+  await expect.poll(top).toBeLessThan(word.top)
+  expect(document.elementFromPoint(word.x + 5, word.y + 5)?.tagName).toBe('STRONG')
+})

@@ -105,7 +105,8 @@ export function MarkdownContent({
         ref={wrapper}
         data-qv="content"
         data-density={density}
-        className={cn('written-content', className)}
+        // Formulas can draw far outside of their line, over texts by other people.
+        className={cn('written-content overflow-clip [overflow-clip-margin:0.25rem]', className)}
         onClick={follow}
         onAuxClick={follow}
       >
