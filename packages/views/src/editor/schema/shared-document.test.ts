@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { JSONContent } from '@tiptap/core'
+import type { XmlElement } from 'yjs'
 import { COLLAB_FIELD } from './codec.ts'
 import { createDocumentCodec } from './create-document-codec.ts'
 
@@ -43,4 +44,11 @@ it('changes only what differs, in one step that names where it comes from', () =
   expect(origins).toEqual(['a reload'])
   expect(ydocToMarkdown(shared)).toBe('one\n\n2\n\nthree')
   expect([fragment.get(0), fragment.get(2)]).toEqual([before[0], before[2]])
+})
+
+it('drops attributes of the wrong type, which would crash every editor', () => {
+  const shared = createYDoc('![a](b.png)\n\n```ts\nc\n```')
+  for (const node of shared.getXmlFragment(COLLAB_FIELD).toArray() as XmlElement<Record<string, string | object>>[])
+    for (const name of ['alt', 'language']) if (node.getAttribute(name)) node.setAttribute(name, { text: 1 })
+  expect(ydocToMarkdown(shared)).toBe('![](b.png)\n\n```\nc\n```')
 })
