@@ -45,8 +45,9 @@ export function parseIssueWindowRequest(value: unknown): IssueWindowContext | un
   }
 }
 
+/** Leaves out the title, because other users of the machine can read the arguments of a process. */
 export function encodeIssueWindowArgument(request: IssueWindowRequest): string {
   const context = parseIssueWindowRequest(request)
   if (!context) throw new Error('Invalid issue window request')
-  return issueWindowSwitch + encodeURIComponent(JSON.stringify({ path: context.path, title: context.title }))
+  return issueWindowSwitch + encodeURIComponent(JSON.stringify({ path: context.path }))
 }

@@ -46,7 +46,7 @@ it.each([
 
 describe('what a page learns of its window', () => {
   const workspace = encodeWorkspaceWindowArgument('acme')
-  const issue = encodeIssueWindowArgument({ path: '/acme/issues/ACM-1?a=b', title: 'Fix 100 % = done “now”' })
+  const issue = encodeIssueWindowArgument({ path: '/acme/issues/ACM-1?a=b', title: 'Secret' })
   const main = { kind: 'main', workspaceSlug: 'acme' }
 
   it.each([
@@ -59,7 +59,7 @@ describe('what a page learns of its window', () => {
       context: {
         kind: 'issue',
         path: '/acme/issues/ACM-1?a=b',
-        title: 'Fix 100 % = done “now”',
+        title: 'Issue', // other users of the machine can read the switches
         workspaceSlug: 'acme',
         issueId: 'ACM-1',
       },
