@@ -67,6 +67,9 @@ class Session extends Emitter {
     this.#requestHandler?.(noPage, name, (answer) => (isAllowed = answer), request)
     return isAllowed
   }
+  async clearCache(): Promise<void> {
+    await (await desktop.browser).windows('chrome.browsingData.removeCache({})')
+  }
   setDevicePermissionHandler = (handler: unknown): void => note('session.setDevicePermissionHandler', handler)
 
   addWordToSpellCheckerDictionary(word: string): boolean {

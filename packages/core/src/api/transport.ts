@@ -141,6 +141,7 @@ export class Transport {
         body: body ?? null,
         signal: signal ?? null,
         credentials: 'include',
+        ...unstored,
         headers: mergeHeaders(
           { 'X-Request-ID': requestId },
           this.#ownHeaders(workspaceSlug, token),
@@ -190,6 +191,9 @@ export class Transport {
     )
   }
 }
+
+/** Otherwise the browser would keep responses on the disk, including keys and variables. Node's types don't know this option. */
+const unstored = { cache: 'no-store' } as const
 
 const createRequestId = () => Math.random().toString(36).slice(2, 12)
 

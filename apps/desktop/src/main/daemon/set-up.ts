@@ -49,7 +49,8 @@ export function createDaemonService(loginShellPath: Promise<void>) {
   let statusWindows: () => BrowserWindow[] = () => []
   const { platform, arch } = process
   const userData = app.getPath('userData')
-  const request = (address: string, options?: RequestInit) => net.fetch(address, options)
+  const unstored = { cache: 'no-store' } as const // keeps responses, such as new access tokens, off the disk
+  const request = (address: string, options?: RequestInit) => net.fetch(address, { ...options, ...unstored })
   const managedCliPath = join(userData, 'bin', binaryName(platform))
   const tool = createToolResolution({
     platform,
