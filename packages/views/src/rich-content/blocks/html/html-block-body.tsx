@@ -78,11 +78,16 @@ export function HtmlBlockBody({
     else if (isMeasured) setState((last) => ({ ...last, height: nextHtmlBlockHeight(last.height, message.height) }))
   })
   useEffect(() => listenToFrame(() => frame.current?.contentWindow, readHtmlBlockMessage, receive), [])
-  useEffect(() => {
-    if (isMeasured) sendToFrame(frame.current?.contentWindow, MEASURE_HTML_BLOCK)
-  }, [isMeasured])
 
   const accepted = state.height.height
+  useEffect(() => {
+    if (!isMeasured) return undefined
+    // Asks again when the frame has got its new height. The browser doesn't render frames that are out of sight, so they don't notice it
+    // by themselves.
+    const delay = accepted === undefined ? 0 : 100
+    const timer = setTimeout(() => sendToFrame(frame.current?.contentWindow, MEASURE_HTML_BLOCK), delay)
+    return () => clearTimeout(timer)
+  }, [isMeasured, accepted])
   useEffect(() => {
     if (accepted) writeCachedHeight(html, accepted)
   }, [html, accepted])
