@@ -40,7 +40,8 @@ const inputRules = (type: MarkType, ...allSigns: string[]) =>
 
 export const BoldExtension = Bold.extend({
   addInputRules() {
-    return inputRules(this.type, '**', '__')
+    // Not "__", because people type names such as `__init__.py`.
+    return inputRules(this.type, '**')
   },
 })
 

@@ -64,6 +64,15 @@ export function escapeRawHtmlTagsOutsideCode(text: string): string {
   return escaped + text.slice(end)
 }
 
+const dunderName = /(?<![\w\\/])__(?=\w+__(?!\w))/g
+
+/** Escapes names such as `__init__`, which Markdown would turn bold. */
+export function escapeDunderNamesOutsideCode(text: string): string {
+  if (text.search(dunderName) < 0) return text
+  const code = new RangeSet(findCodeRanges(text))
+  return text.replace(dunderName, (signs, index: number) => (code.at(index) ? signs : '\\_\\_'))
+}
+
 /**
  * Whether the clipboard's HTML contains the tags of the text as visible text. If not, they were already
  * interpreted where the text was copied.

@@ -5,7 +5,12 @@ import { CellSelection, handlePaste as pasteCells, isInTable } from '@tiptap/pm/
 import type { EditorView } from '@tiptap/pm/view'
 import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
 import { fitIntoCell, flattenCells } from './cell-content.ts'
-import { classifyPaste, escapeRawHtmlTagsOutsideCode, isFromEditor } from './classify-paste.ts'
+import {
+  classifyPaste,
+  escapeDunderNamesOutsideCode,
+  escapeRawHtmlTagsOutsideCode,
+  isFromEditor,
+} from './classify-paste.ts'
 import { dropBlockStyles } from './drop-block-styles.ts'
 import { markTasks } from './mark-tasks.ts'
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
@@ -29,7 +34,7 @@ function openAtItsEnds(blocks: Fragment): Slice {
 function readMarkdown(state: EditorState, text: string): Pasted {
   const { content, childCount, firstChild, textContent } = Node.fromJSON(
     state.schema,
-    parseMarkdownChunked(escapeRawHtmlTagsOutsideCode(text)),
+    parseMarkdownChunked(escapeDunderNamesOutsideCode(escapeRawHtmlTagsOutsideCode(text))),
   )
   const isLine = childCount === 1 && firstChild!.type.name === 'paragraph'
   if (childCount === 0 || (isLine && firstChild!.childCount === 0)) return readLiterally(state, text)
