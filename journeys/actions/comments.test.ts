@@ -6,6 +6,7 @@ import {
   button,
   choose,
   confirm,
+  dialog,
   gone,
   key,
   main,
@@ -100,4 +101,21 @@ describe('agents at work on an issue', () => {
       await shown(comment('Mind the tests'))
     },
   )
+})
+
+describe('an issue that an agent writes from a comment', () => {
+  startAt('issues/LRK-482')
+  step('asks the agent again after it has failed', 'POST /api/tasks/:id/retry-source-context', async () => {
+    await pressOn(main().locator('[data-comment-block]').first(), 'More actions')
+    await choose('Create sub-issue…')
+    await press('Ask an agent', dialog())
+    await shown(dialog().getByRole('textbox', { name: 'Prompt' }).and(page.locator(':focus')))
+    await type('Write it down practice:fail')
+    await key('Alt+1')
+    await key('Control+Enter')
+    await says(/^Sent\./)
+    await page.getByRole('region', { name: 'Inbox' }).getByRole('listitem').filter({ hasText: 'Write it down' }).click()
+    await press('Let the agent try again')
+    await says('The agent tries again')
+  })
 })

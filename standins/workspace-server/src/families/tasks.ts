@@ -14,7 +14,7 @@ import { findIssue, issues } from '../issues/issue.ts'
 import { all, sql } from '../issues/query/condition.ts'
 import { compile } from '../issues/query/filters.ts'
 import { receiptOfContext } from '../runs/context-receipt.ts'
-import { cancelRuns, checkStart, queueRun, toTask, workerOf } from '../runs/runs.ts'
+import { cancelRuns, checkStart, queueRun, type RunRequest, toTask, workerOf } from '../runs/runs.ts'
 import { agents } from './agents.ts'
 import { catalogOf } from './statuses.ts'
 
@@ -147,12 +147,12 @@ function previewTriggers(call: WorkspaceCall) {
 function retryCreation(call: WorkspaceCall) {
   const { id, status, agent_id } = findTask(call, call.params['id'])
   const row = call.store.db.get<{ document: string }>('SELECT document FROM tasks WHERE id = ?', [id])
-  const given = JSON.parse(row?.document ?? '{}') as { source: string; trigger_summary?: string; new_issue?: object }
+  const given = JSON.parse(row?.document ?? '{}') as Omit<RunRequest, 'agentId'>
   if (given.source !== 'quick_create' || status !== 'failed')
     return refuse(409, 'Only a failed attempt to write an issue can be repeated.', { code: 'task_not_retryable' })
   checkStart(call, agent_id)
-  const { trigger_summary = '', new_issue = {} } = given
-  const request = { agentId: agent_id, source: 'quick_create', trigger_summary, new_issue: { ...new_issue } } as const
+  const { source, trigger_summary = '', new_issue = {}, source_context } = given
+  const request = { agentId: agent_id, source, trigger_summary, new_issue, ...(source_context && { source_context }) }
   return call.store.commit(() => queueRun(call, request).task)
 }
 

@@ -170,7 +170,12 @@ export function finish(
       type: 'quick_create_failed',
       title: String(more['error']),
       body: String(more['error']),
-      details: { original_prompt: run.summary, task_id: run.id, agent_id: run.agentId },
+      details: {
+        original_prompt: run.summary,
+        task_id: run.id,
+        agent_id: run.agentId,
+        ...(run.newIssueSource && { source_context_id: run.newIssueSource.anchor_comment_id }),
+      },
     })
   if (!issue) return
   if (moment === 'failed' && run.source !== 'quick_create') reportFailure(run, issue, String(more['error']))
