@@ -96,11 +96,11 @@ it('saves what was written offline on several visits to an issue once the server
 it('puts what was written offline in a document into it after a restart, beside the changes of others', async () => {
   let server = await startServer()
   const { id } = await callServer<{ id: string }>(server, 'POST /api/docs', { title: 'Plan' })
-  const read = () => callServer<{ revision: number; content: string }>(server, `GET /api/docs/${id}`)
+  const read = () => callServer<{ revision: number; title: string; content: string }>(server, `GET /api/docs/${id}`)
   const content = async () => (await read()).content
-  const rewrite = async (text: string) =>
-    callServer(server, `PATCH /api/docs/${id}`, { base_revision: (await read()).revision, content: text })
-  await rewrite('Monday.\n\nTuesday.')
+  const change = async (fields: { title: string } | { content: string }) =>
+    callServer(server, `PATCH /api/docs/${id}`, { base_revision: (await read()).revision, ...fields })
+  await change({ content: 'Monday.\n\nTuesday.' })
   const application = await startApplication({ server })
   const page = await application.window()
   await goTo(page, `/larkfield/docs/${id}`)
@@ -113,12 +113,21 @@ it('puts what was written offline in a document into it after a restart, beside 
   await server.stop()
   await page.keyboard.type(' Written offline.', { delay: 30 })
   await page.getByText('Connection lost. Your text is kept.').waitFor()
+  const titleOf = (shown: Page) => shown.getByRole('textbox', { name: 'Title' })
+  await titleOf(page).click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' B', { delay: 30 })
+  await page.getByText('Title not saved').waitFor()
   await application.quit()
 
   server = await server.startAgain()
-  await rewrite('Monday. Saved.\n\nTuesday. Theirs.')
+  await change({ content: 'Monday. Saved.\n\nTuesday. Theirs.' })
   const again = await (await application.startAgain()).window()
   await textOf(again).getByText('Monday. Saved. Written offline.').waitFor()
   await expect.poll(content).toBe('Monday. Saved. Written offline.\n\nTuesday. Theirs.')
   expect(await again.getByRole('button', { name: 'Your unsaved text' }).isVisible()).toBe(false)
+
+  await expect.poll(async () => (await read()).title).toBe('Plan B')
+  await change({ title: 'Their plan' })
+  await expect.poll(() => titleOf(again).inputValue()).toBe('Their plan')
 })

@@ -44,6 +44,8 @@ export function useDocText(doc: Doc) {
   const resume = useEffectEvent((leftTitle?: LeftText, leftText?: LeftText) => {
     if (leftTitle?.base === doc.title && title === doc.title) {
       changeTitle(leftTitle.text)
+      // Nobody is typing in the field, so it follows the document again once this title is saved.
+      liveTitle.blur()
       leftTitles.discard(leftTitle.key)
     }
     if (isSolo && leftText && !view.dirty && isSameText(leftText.base, doc.content)) {
