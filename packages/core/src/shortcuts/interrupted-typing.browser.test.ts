@@ -44,7 +44,7 @@ it.each([
   },
   { when: 'the person has left the field with Escape', before: 'wo{Escape}', lose: blur, pause: 0, heard: 'each' },
   { when: 'the person has left the field with Enter', before: 'wo{Enter}', lose: blur, pause: 0, heard: 'each' },
-])('hears the shortcuts "$heard" when $when', async ({ before, lose, pause, heard }) => {
+])('hears $heard when $when', async ({ before, lose, pause, heard }) => {
   await userEvent.keyboard(before)
   // The server can take a while to accept a text.
   now += 1000
@@ -55,6 +55,20 @@ it.each([
   now += 600
   await userEvent.keyboard('e')
   expect(shortcuts.join('')).toBe(`${heard}e`)
+})
+
+it.each([
+  { when: 'a click has closed the field', isSent: false, heard: ['e'] },
+  { when: 'a click has sent its text', isSent: true, heard: [] },
+])('hears $heard when $when', async ({ isSent, heard }) => {
+  const button = document.body.appendChild(document.createElement('button'))
+  button.addEventListener('mousedown', (event) => event.preventDefault())
+  button.addEventListener('click', () => (isSent ? setTimeout(blur, 10) : blur()))
+  await userEvent.keyboard('wo')
+  await userEvent.click(button)
+  await vi.waitFor(() => expect(document.activeElement).toBe(document.body))
+  await userEvent.keyboard('e')
+  expect(shortcuts).toEqual(heard)
 })
 
 it('a click elsewhere ends the word', async () => {

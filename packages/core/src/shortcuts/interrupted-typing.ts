@@ -38,6 +38,7 @@ export function ignoreInterruptedTyping(): () => void {
     typedAt = -Infinity
   }
   window.addEventListener('pointerdown', onPress, options)
-  window.addEventListener('pointerup', () => (isLeaving = false), options)
+  // A click can close a popup with the field. If the field loses the focus only later, the click has sent its text.
+  window.addEventListener('click', () => setTimeout(() => (isLeaving = false)), options)
   return () => listeners.abort()
 }
