@@ -54,3 +54,17 @@ it('takes letters again on the button of a closed menu, also while its tooltip i
   await userEvent.keyboard('c')
   expect(createIssue).toHaveBeenCalledOnce()
 })
+
+it('no key but Escape reaches the page while a dialog is loading', async () => {
+  let isDialogOpen = true
+  onTestFinished(listenForShortcuts({ runners: () => ({}), isDialogOpen: () => isDialogOpen }))
+  const pageKeys: string[] = []
+  const listen = ({ key }: KeyboardEvent) => pageKeys.push(key)
+  document.addEventListener('keydown', listen, true)
+  onTestFinished(() => document.removeEventListener('keydown', listen, true))
+  await userEvent.keyboard('j{Enter}{Escape}')
+  expect(pageKeys).toEqual(['Escape'])
+  isDialogOpen = false
+  await userEvent.keyboard('j')
+  expect(pageKeys).toEqual(['Escape', 'j'])
+})

@@ -52,7 +52,13 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
     const first = pending?.step
     dropPending()
     if (isEditableShortcutTarget(event.target) || isPortalLayerShortcutTarget(event.target)) return
-    if (isDialogOpen()) return
+    if (isDialogOpen()) {
+      // The dialog is still loading, and will get the focus. No key may act on the page until then.
+      if (event.ctrlKey || event.metaKey || event.altKey || event.key === 'Escape') return
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      return
+    }
 
     const sequences = actions().flatMap(([action, run]) => {
       const chord = getShortcut(action)

@@ -5,7 +5,6 @@ import {
   isWithin,
   rolesOf,
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { useModalStore } from '../../modals/modal-store.ts'
 
 /**
  * Whether a key without modifiers may act on the issues of a page. False if it was pressed in a text field, menu or
@@ -17,8 +16,7 @@ export const isPlainPageKey = (event: KeyboardEvent): boolean =>
   !isImeComposing(event) &&
   !(event.metaKey || event.ctrlKey || event.altKey || event.shiftKey) &&
   !isEditableShortcutTarget(event.target) &&
-  !isPortalLayerShortcutTarget(event.target) &&
-  useModalStore.getState().modal === null
+  !isPortalLayerShortcutTarget(event.target)
 
 /** Whether Space activates the focused element, such as a button. */
 export const isControlTarget = (target: EventTarget | null): boolean =>

@@ -7,7 +7,6 @@ import { useState, type ReactNode } from 'react'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { useModalStore } from '../../modals/modal-store.ts'
 import type { NavigationAdapter } from '../../navigation/navigation-adapter.ts'
 import { NavigationProvider } from '../../navigation/navigation-context.tsx'
 import { CollectionList, type CollectionListProps } from './collection-list.tsx'
@@ -35,7 +34,6 @@ const navigation = {
 
 beforeEach(async () => {
   went.mockReset()
-  useModalStore.setState({ modal: null })
   await page.viewport(1000, 700)
 })
 
@@ -131,13 +129,6 @@ it('selects all that may be selected, and with the same box nothing, also not wh
   await all.click()
   expect(selected()).toBe('')
   await expect.element(grid).not.toHaveAttribute('data-selecting')
-})
-
-it('leaves its keys alone while a dialog is open', async () => {
-  await show(<Rows />)
-  useModalStore.setState({ modal: 'feedback' })
-  await userEvent.keyboard('{ArrowDown}')
-  expect(cursor()).toBeUndefined()
 })
 
 it.each([

@@ -1,6 +1,5 @@
 import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useEffectEvent, type RefObject } from 'react'
-import { useModalStore } from '../../modals/modal-store.ts'
 
 /**
  * Shortcuts without modifiers that work wherever the focus is, except while the element is hidden or a dialog is open.
@@ -11,7 +10,7 @@ export function usePageShortcut(
   { disabled = false }: { disabled?: boolean } = {},
 ): void {
   const handle = useEffectEvent((event: KeyboardEvent) => {
-    if (!isPageShortcutEvent(event) || useModalStore.getState().modal) return
+    if (!isPageShortcutEvent(event)) return
     if (owner.current && owner.current.getClientRects().length > 0) onKey(event)
   })
   useEffect(() => {

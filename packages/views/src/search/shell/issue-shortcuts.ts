@@ -7,7 +7,6 @@ import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { useEffect, useEffectEvent } from 'react'
 import { composerFocusFor, focusComposerOnceMounted } from '../../issues/timeline/composer/composer-focus.ts'
-import { useModalStore } from '../../modals/modal-store.ts'
 import { selectCommandBarContexts, useCommandBarContexts, useCommandBarContextStore } from '../command-bar-context.ts'
 import { type FieldCommand, ISSUE_FIELD_COMMANDS, useTargetName } from '../commands/issue-field-commands.ts'
 import { type IssueTarget, issueTargetFromContexts } from '../commands/issue-target.ts'
@@ -53,7 +52,7 @@ export function IssueShortcuts(): null {
   }
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (!isPageShortcutEvent(event) || useModalStore.getState().modal !== null) return
+    if (!isPageShortcutEvent(event)) return
     const verb = ISSUE_VERBS.find((id) => shortcutMatchesEvent(getShortcut(id), event))
     // Reads the store directly, because the contexts may have changed since the last render.
     const target = verb && issueTargetFromContexts(selectCommandBarContexts(useCommandBarContextStore.getState()))

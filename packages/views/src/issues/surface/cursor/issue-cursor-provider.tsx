@@ -4,7 +4,6 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { isImeComposing, isListKeyOnControl } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useEffect, useLayoutEffect, useMemo, useRef, useState, type PointerEvent, type ReactNode } from 'react'
-import { useModalStore } from '../../../modals/modal-store.ts'
 import { useIntentNavigate } from '../../../navigation/use-intent-navigate.ts'
 import { useRestoredViewState, useViewStateWriter } from '../../../platform/scroll-restoration.tsx'
 import { useRegisterCommandBarContext } from '../../../search/command-bar-context.ts'
@@ -71,7 +70,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     if (event.defaultPrevented || event.altKey || isImeComposing(event)) return
     const isOnControl = !isCursorKeyTarget(event.target)
     if (isOnControl && !isListKeyOnControl(event)) return
-    if (useModalStore.getState().modal !== null || !enabled || peekId !== null || !columns) return
+    if (!enabled || peekId !== null || !columns) return
     const state = {
       columns,
       cursorId,
