@@ -1,6 +1,7 @@
-import { queryOptions, type QueryClient } from '@tanstack/react-query'
+import { queryOptions, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import { writeEntry } from '../cache/entries.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { Agent } from '../types/agent.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 
@@ -26,6 +27,13 @@ export const agentDetailOptions = (ws: string, agentId: string) =>
     queryFn: () => api.getAgent(agentId),
     enabled: ws !== '' && agentId !== '',
   })
+
+/** Returns a function for the agent as it is saved now. It only asks the server if the cached list is out of date. */
+export function useReadAgent(agent: Agent): () => Promise<Agent> {
+  const client = useQueryClient()
+  const ws = useWorkspaceId()
+  return async () => (await client.fetchQuery(agentListOptions(ws))).find(({ id }) => id === agent.id) ?? agent
+}
 
 /** Writes an agent from a server response into the cache. */
 export function cacheAgentResponse(

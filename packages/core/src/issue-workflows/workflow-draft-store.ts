@@ -77,5 +77,6 @@ export function dropSavedDraft(
   const hasMore = !isSameValue(latest, sent)
   if (!latest || (hasMore && !saved.id)) return
   dropDraft(key)
-  if (hasMore) keepDraft(saved.id, { draft: latest.draft, base: draftFrom(saved) })
+  const base = draftFrom(saved)
+  if (hasMore) keepDraft(saved.id, { draft: draftOnSaved(latest, base), base })
 }

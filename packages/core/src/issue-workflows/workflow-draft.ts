@@ -9,6 +9,7 @@ import type {
 import { workflowNextStatus } from '../issues/queries/workflow-statuses.ts'
 import { omit } from '../lib/omit.ts'
 import { isRecord } from '../lib/is-record.ts'
+import { isSameValue } from '../lib/is-same-value.ts'
 import type { IssueStatusCategory } from '../types/issue.ts'
 import { hasLongInstructions, modeOf, savedHandoff, stepHandsOff } from './workflow-step.ts'
 
@@ -150,22 +151,22 @@ export const draftFromTemplate = (
 })
 
 /**
- * Replaces new columns by existing statuses of the same name that were created meanwhile, and removes them if the
- * workflow already has that status. Returns the same draft if there are none.
+ * Gives new columns the existing status of the same name, which was created meanwhile. If the workflow has a column with
+ * that status too, the two become one, with the instructions of the new column. Returns the same draft if there are none.
  */
 export function withExistingStatuses(draft: WorkflowDraft, statuses: readonly NamedStatus[]): WorkflowDraft {
-  const taken = new Set(draft.middle.flatMap((column) => statusKeyOf(column) ?? []))
-  let isChanged = false
-  const middle = draft.middle.flatMap((column) => {
-    if (!('new_name' in column)) return column
-    const known = statuses.find(({ name }) => isSameName(name, column.new_name))
-    if (!known) return column
-    isChanged = true
-    if (isFixedWorkflowStatus(known.key) || taken.has(known.key)) return []
-    taken.add(known.key)
-    return { id: column.id, status_key: known.key }
-  })
-  return isChanged ? { ...draft, middle } : draft
+  const placed = new Map<string, DraftColumn>()
+  const handoffs = { ...draft.handoffs }
+  for (const column of draft.middle) {
+    const known = 'new_name' in column && statuses.find(({ name }) => isSameName(name, column.new_name))
+    const next = known ? { id: column.id, status_key: known.key } : column
+    const first = placed.get(columnKey(next))
+    const handoff = draft.handoffs[column.id]
+    if (first && handoff) handoffs[first.id] ??= handoff
+    if (!first && !isFixedWorkflowStatus(columnKey(next))) placed.set(columnKey(next), next)
+  }
+  const middle = [...placed.values()]
+  return isSameValue(middle, draft.middle) ? draft : { ...draft, middle, handoffs }
 }
 
 export interface PlacedColumn {

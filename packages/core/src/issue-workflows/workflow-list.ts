@@ -1,7 +1,8 @@
-import { queryOptions, useQuery } from '@tanstack/react-query'
+import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { api } from '../api/client.ts'
 import type { IssueWorkflow } from '../api/endpoints/workflows.ts'
+import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { projectListOptions } from '../projects/project-list.ts'
 import type { Project } from '../types/project.ts'
 import { issueWorkflowKeys } from './keys.ts'
@@ -16,6 +17,21 @@ export const issueWorkflowListOptions = (ws: string) =>
     select: workflowsOf,
     enabled: ws !== '',
   })
+
+/**
+ * Returns a function that fetches a workflow right before it is changed. A save replaces all of its columns, and a
+ * colleague's latest change may not have arrived yet. Rejects if the workflow was deleted.
+ */
+export function useReadWorkflow(): (id: string) => Promise<IssueWorkflow> {
+  const client = useQueryClient()
+  const options = issueWorkflowListOptions(useWorkspaceId())
+  return async (id) => {
+    const workflow = (await client.fetchQuery({ ...options, staleTime: 0 })).workflows.find((one) => one.id === id)
+    // Without a message, the caller shows its general error.
+    if (!workflow) throw new Error('')
+    return workflow
+  }
+}
 
 const workflowsByName = (answer: { workflows: IssueWorkflow[] }) =>
   answer.workflows.toSorted((a, b) => a.name.localeCompare(b.name))

@@ -3,14 +3,16 @@ import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { IssueWorkflow, IssueWorkflowInput, WorkflowHandoff } from '../api/endpoints/workflows.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
+import { issueStatusKeys } from '../issue-statuses/keys.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { projectKeys } from '../projects/keys.ts'
 import { useWS } from '../realtime/ws-context.ts'
 import { issueWorkflowKeys } from './keys.ts'
+import { useReadWorkflow } from './workflow-list.ts'
 
 /**
- * The server sends an event for each change, also to this window. The list must be refetched here only without a
+ * The server sends an event for each change, also to this window. The lists must be refetched here only without a
  * connection and after a failure.
  */
 function useWorkflowWrite<Variables, Answer>(write: (variables: Variables) => Promise<Answer>) {
@@ -20,7 +22,9 @@ function useWorkflowWrite<Variables, Answer>(write: (variables: Variables) => Pr
   return useWorkspaceMutation({
     mutationFn: write,
     onSettled(_answer, error) {
-      if (error || getStatus() !== 'connected') refresh(cache, issueWorkflowKeys.all(ws))
+      if (!error && getStatus() === 'connected') return
+      refresh(cache, issueWorkflowKeys.all(ws))
+      refresh(cache, issueStatusKeys.all(ws)) // a workflow can be saved with new statuses
     },
   })
 }
@@ -52,28 +56,18 @@ const writeWorkflow = (cache: QueryClient, ws: string, saved: IssueWorkflow) =>
       },
   )
 
-/**
- * Fetches a workflow before it is changed. A save replaces all of the workflow or a whole column, and the cached
- * workflow can be outdated after a lost connection.
- */
-async function readWorkflow(id: string): Promise<IssueWorkflow> {
-  const { workflows } = await api.listIssueWorkflows()
-  const saved = workflows.find((workflow) => workflow.id === id)
-  // The workflow was deleted, or the response was unreadable. Without a message, the caller shows its general error.
-  if (!saved) throw new Error('')
-  return saved
-}
-
 interface WorkflowUpdate {
   id: string
-  /** Applies the person's changes to the latest version of the workflow. */
+  /** Applies the person's changes to the workflow as it is saved now, because the request replaces all of it. */
   inputFor: (saved: IssueWorkflow) => IssueWorkflowInput
 }
 
-export const useUpdateIssueWorkflow = () =>
-  useWorkflowSave(async ({ id, inputFor }: WorkflowUpdate) =>
+export function useUpdateIssueWorkflow() {
+  const readWorkflow = useReadWorkflow()
+  return useWorkflowSave(async ({ id, inputFor }: WorkflowUpdate) =>
     api.updateIssueWorkflow(id, inputFor(await readWorkflow(id))),
   )
+}
 
 export const useDeleteIssueWorkflow = () => useWorkflowWrite((id: string) => api.deleteIssueWorkflow(id))
 
@@ -102,8 +96,7 @@ export function useSetProjectWorkflow() {
 interface HandoffChange {
   workflowId: string
   statusKey: string
-  /** Applies the person's changes to the column in the latest version of the workflow. */
-  handoffFor: (saved: IssueWorkflow) => WorkflowHandoff
+  handoff: WorkflowHandoff
   /** Changes only this project, which then uses a copy of the workflow. */
   copyForProjectId?: string
 }
@@ -113,10 +106,8 @@ export function useSetWorkflowHandoff() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   return useWorkspaceMutation({
-    async mutationFn({ workflowId, statusKey, handoffFor, copyForProjectId }: HandoffChange) {
-      const handoff = handoffFor(await readWorkflow(workflowId))
-      return api.setWorkflowHandoff(workflowId, statusKey, handoff, copyForProjectId)
-    },
+    mutationFn: ({ workflowId, statusKey, handoff, copyForProjectId }: HandoffChange) =>
+      api.setWorkflowHandoff(workflowId, statusKey, handoff, copyForProjectId),
     onSuccess(saved, { copyForProjectId }) {
       if (!saved.id) return // invalid response; the server's event triggers a refetch
       // Adds a new copy to the list first, so that the project finds it there.

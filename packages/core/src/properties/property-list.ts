@@ -25,15 +25,6 @@ export const propertyUsageListOptions = (ws: string) =>
     enabled: ws !== '',
   })
 
-/** Fetches a property, because the cached one can be outdated after a lost connection. */
-export async function readProperty(id: string): Promise<Property> {
-  const { properties } = await api.listProperties(true)
-  const saved = properties.find((property) => property.id === id)
-  // The response was unreadable. Without a message, the caller shows its general error.
-  if (!saved) throw new Error('')
-  return saved
-}
-
 const none: Property[] = []
 
 /** Properties to show on an issue. Includes archived ones only if the issue has a value for one. */

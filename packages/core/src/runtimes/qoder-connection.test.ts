@@ -1,13 +1,6 @@
 import { expect, it } from 'vitest'
 import { parseQoderConnection, QODER_REGIONS } from '../api/endpoints/qoder.ts'
-import {
-  mergeQoderEdit,
-  regionOf,
-  repositoryKey,
-  repositoryLabel,
-  repositoryTokens,
-  savedQoderInput,
-} from './qoder-connection.ts'
+import { regionOf, repositoryKey, repositoryLabel, repositoryTokens, savedQoderInput } from './qoder-connection.ts'
 
 it('finds the region of an address that is exactly its own', () => {
   const addresses = [QODER_REGIONS.cn, QODER_REGIONS.global, `${QODER_REGIONS.cn}/`, '']
@@ -29,19 +22,6 @@ it('saves a connection again without touching its secrets', () => {
 it('lists every repository that a connection is to keep', () => {
   expect(repositoryTokens(['a', 'b'], {})).toEqual({ a: '', b: '' })
   expect(repositoryTokens(['a', 'b'], { a: null, c: 'new', b: 'other', d: null })).toEqual({ b: 'other', c: 'new' })
-})
-
-it('keeps what somebody else has changed since the connection was loaded', () => {
-  const record = { name: 'Cloud', environment_id: 'e', repositories: ['a', 'b'], max_concurrency: 3 }
-  const shown = parseQoderConnection(record)
-  const current = parseQoderConnection({ ...record, repositories: ['a', 'b', 'theirs'], run_timeout_minutes: 90 })
-  const change = (changes: object) =>
-    mergeQoderEdit({ shown, input: { ...savedQoderInput(shown, ''), ...changes } }, current)
-
-  const githubTokens = repositoryTokens(shown.repositories, { a: null, mine: 'token' })
-  expect(change({ githubTokens }).githubTokens).toEqual({ b: '', mine: 'token', theirs: '' })
-  const limits = { maxConcurrency: 5, runTimeoutMinutes: shown.runTimeoutMinutes }
-  expect(change(limits)).toEqual({ ...savedQoderInput(current, ''), maxConcurrency: 5 })
 })
 
 it.each([

@@ -1,5 +1,4 @@
 import { QODER_REGIONS, type QoderConnection, type QoderConnectionInput } from '../api/endpoints/qoder.ts'
-import { mergeEdit } from '../drafts/merge-edit.ts'
 
 /** The default name of a connection. */
 export const DEFAULT_NAME = 'Qoder Cloud Agents'
@@ -40,25 +39,6 @@ export function repositoryTokens(
     else tokens.set(address, token)
   }
   return Object.fromEntries(tokens)
-}
-
-/** A change to a saved connection. */
-export interface QoderEdit {
-  /** The connection from which `input` was built. */
-  shown: QoderConnection
-  input: QoderConnectionInput
-}
-
-/**
- * Applies an edit to the connection as it is saved now. A request replaces all settings and repositories, so it would
- * otherwise undo what somebody else has changed since `shown` was loaded.
- */
-export function mergeQoderEdit({ shown, input }: QoderEdit, current: QoderConnection): QoderConnectionInput {
-  const inputOf = (saved: QoderConnection): QoderConnectionInput => ({
-    ...savedQoderInput(saved, input.name),
-    ...(input.githubTokens && { githubTokens: repositoryTokens(saved.repositories, {}) }),
-  })
-  return mergeEdit(inputOf(shown), input, inputOf(current))
 }
 
 /** Normalises a repository's URL in the same way as the server. */

@@ -6,7 +6,6 @@ import { inRefreshBatch, interruptFetches, refresh, writeEntry } from '../cache/
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { runtimeKeys } from './keys.ts'
-import { mergeQoderEdit, type QoderEdit } from './qoder-connection.ts'
 
 export const qoderKey = (ws: string) => ['qoder', ws] as const
 const qoderAgentsKey = (ws: string) => [...qoderKey(ws), 'agents'] as const
@@ -71,17 +70,12 @@ function useQoderWrite<Input>(ws: string, write: (input: Input) => Promise<Qoder
   })
 }
 
-/** Connects a workspace that has no connection yet. To change an existing connection, use `useEditQoder`. */
+/** Saves the connection. The request replaces all of its settings, so start from `savedQoderInput` to change some. */
 export const useSaveQoder = (ws: string) =>
   useQoderWrite(ws, (input: QoderConnectionInput) => api.saveQoderConnection(ws, input))
 
-const currentInput = async (ws: string, edit: QoderEdit) => mergeQoderEdit(edit, await api.getQoderConnection(ws))
-
-export const useEditQoder = (ws: string) =>
-  useQoderWrite(ws, async (edit: QoderEdit) => api.saveQoderConnection(ws, await currentInput(ws, edit)))
-
 export const useResumeQoder = (ws: string) =>
-  useQoderWrite(ws, async (edit: QoderEdit) => api.resumeQoderConnection(ws, await currentInput(ws, edit)))
+  useQoderWrite(ws, (input: QoderConnectionInput) => api.resumeQoderConnection(ws, input))
 
 export const useStopQoder = (ws: string) => useQoderWrite<void>(ws, () => api.stopQoderConnection(ws))
 

@@ -60,7 +60,7 @@ export interface AccessRevocation {
   runtimeId: string
   expectedNonownerAgentIds: string[]
   expectedTaskIds: string[]
-  sharedWith: string[]
+  sharedWith: readonly string[]
 }
 
 /**

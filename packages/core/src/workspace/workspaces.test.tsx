@@ -88,6 +88,7 @@ it('sends changes of one workspace one after another, each based on what the ser
     return (stored = { ...stored, ...patch })
   })
   useFakeApi({ updateWorkspace: update, listWorkspaces: async () => [stored] })
+  await cache.invalidateQueries({ queryKey: workspaceKeys.list(), refetchType: 'none' })
   const turnOn = (name: string) =>
     updateWorkspace(cache, 'old', (held) => ({ settings: { ...held?.settings, [name]: true } }))
   const writes = [turnOn('a'), updateWorkspace(cache, 'young', {}), turnOn('b')]

@@ -123,7 +123,7 @@ it('shows a rule below the fold after it was switched off, and where it was when
   await expect.element(page.getByRole('button', { name: '1 ended' })).toHaveAttribute('aria-expanded', 'true')
 })
 
-it('switches a built-in rule without its instruction, and changes the instruction without the switch', async () => {
+it('sends the switch of a built-in rule with its latest instruction, and the instruction with the latest switch', async () => {
   const builtIn = { rule: 'child_done', enabled: true, instruction: 'Old', total: 1, remaining: 1, waiting: [] }
   let stored = builtIn
   const updateIssueSystemWakeup = vi.fn(async (_issue: string, _rule: string, input: object) => {
@@ -134,7 +134,9 @@ it('switches a built-in rule without its instruction, and changes the instructio
   await page.getByRole('button').click()
   stored = { ...builtIn, instruction: 'Theirs' }
   await page.getByRole('switch').click()
-  await expect.poll(() => stored).toEqual({ ...builtIn, enabled: false, instruction: 'Theirs' })
+  await expect
+    .poll(() => updateIssueSystemWakeup.mock.calls)
+    .toEqual([['i', 'child_done', { enabled: false, instruction: 'Theirs' }]])
   await expect.element(page.getByText('Theirs')).toBeVisible()
   await page.getByRole('button', { name: 'Edit instruction' }).click()
   stored = { ...stored, enabled: true }

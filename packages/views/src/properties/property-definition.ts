@@ -26,12 +26,11 @@ export const MAX_ACTIVE_PROPERTIES = 50
 export const MAX_OPTIONS_PER_PROPERTY = 200
 
 interface DraftOption {
-  /** Undefined for a new option, until the server has assigned an id. */
-  id?: string
-  /** Identifies the option while it is edited, because new options don't have an id yet. */
-  key: string
+  id: string
   name: string
   color: string
+  /** The server assigns another id to a new option. */
+  isNew?: true
 }
 
 export interface PropertyDraft {
@@ -51,12 +50,12 @@ export const draftOf = (property: Property | undefined): PropertyDraft =>
         type: property.type || 'text',
         description: property.description,
         icon: property.icon,
-        options: property.config.options.map((option) => ({ ...option, key: option.id })),
+        options: property.config.options,
       }
     : EMPTY_DRAFT
 
 let made = 0
-const newOption = (color: string): DraftOption => ({ key: `new-${++made}`, name: '', color })
+const newOption = (color: string): DraftOption => ({ id: `new-${++made}`, name: '', color, isNew: true })
 
 /** Keeps the options, so that they come back if the person changes the type again. */
 export const withType = (draft: PropertyDraft, type: string): PropertyDraft => ({
@@ -71,7 +70,11 @@ export const withNewOption = (draft: PropertyDraft): PropertyDraft => ({
   options: [...draft.options, newOption(COLOR_PICKER_PRESETS[draft.options.length % COLOR_PICKER_PRESETS.length]!)],
 })
 
-const namedOptions = ({ options }: PropertyDraft) => options.filter(({ name }) => name.trim() !== '')
+/** Options with a name. A new one is left out if it exists by now, for example because the response to a save was lost. */
+const namedOptions = ({ options }: PropertyDraft) => {
+  const saved = options.filter(({ isNew }) => !isNew).map(({ name }) => name)
+  return options.filter(({ name, isNew }) => name.trim() !== '' && !(isNew && saved.includes(name.trim())))
+}
 
 export const canSaveProperty = (draft: PropertyDraft): boolean =>
   draft.name.trim() !== '' && (!typeHasOptions(draft.type) || namedOptions(draft).length > 0)
@@ -82,6 +85,12 @@ export const propertyInput = (draft: PropertyDraft): PropertyInput & { name: str
   description: draft.description.trim(),
   icon: draft.icon,
   ...(typeHasOptions(draft.type) && {
-    config: { options: namedOptions(draft).map(({ id = '', name, color }) => ({ id, name: name.trim(), color })) },
+    config: {
+      options: namedOptions(draft).map(({ id, name, color, isNew }) => ({
+        id: isNew ? '' : id,
+        name: name.trim(),
+        color,
+      })),
+    },
   }),
 })

@@ -1,8 +1,8 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { readProperty } from '@quorvel/core/properties/property-list.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { propertyUsageListOptions } from '@quorvel/core/properties/property-list.ts'
 import { useCreateProperty, useUpdateProperty } from '@quorvel/core/properties/property-mutations.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import {
@@ -21,6 +21,7 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
+import { useQueryClient } from '@tanstack/react-query'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
@@ -82,23 +83,28 @@ interface PropertyFormProps {
 function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: PropertyFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
-  const saved = draftOf(edited)
-  const { draft, edit } = useMergedDraft(saved)
+  const { draft, edit, save } = useMergedDraft(draftOf(edited))
+  const client = useQueryClient()
+  const current = propertyUsageListOptions(useWorkspaceId())
   const { mutateAsync: create } = useCreateProperty()
   const { mutateAsync: update } = useUpdateProperty()
   const canSave = !isSaving && canSaveProperty(draft)
   const [nameId, typeId, descriptionId] = [useId(), useId(), useId()]
   const change = (changes: Partial<PropertyDraft>) => edit((before) => ({ ...before, ...changes }))
 
-  const save = async () => {
+  const handleSave = async () => {
     setSaving(true)
     await report(
       async () => {
-        if (edited) {
-          // The request replaces all options, and the cached ones can be outdated after a lost connection.
-          const current = draftOf(await readProperty(edited.id))
-          await update({ id: edited.id, ...propertyInput(mergeEdit(saved, draft, current)) })
-        } else await create({ type: draft.type, ...propertyInput(draft) })
+        if (edited)
+          await save(
+            (merged) => update({ id: edited.id, ...propertyInput(merged) }),
+            async () => {
+              const { properties } = await client.fetchQuery(current)
+              return draftOf(properties.find(({ id }) => id === edited.id) ?? edited)
+            },
+          )
+        else await create({ type: draft.type, ...propertyInput(draft) })
         onClose()
       },
       t(($) => $.properties.save_failed),
@@ -127,7 +133,7 @@ function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: Prope
             placeholder={t(($) => $.properties.editor.name_placeholder)}
             value={draft.name}
             onChange={({ target }) => change({ name: target.value })}
-            onKeyDown={submitOnEnter(() => canSave && void save())}
+            onKeyDown={submitOnEnter(() => canSave && void handleSave())}
           />
         </Field>
         <Field className="w-36 flex-none">
@@ -171,7 +177,7 @@ function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: Prope
         <Button variant="outline" disabled={isSaving} onClick={onClose}>
           {t(($) => $.properties.editor.cancel)}
         </Button>
-        <Button loading={isSaving} disabled={!canSave} onClick={() => void save()}>
+        <Button loading={isSaving} disabled={!canSave} onClick={() => void handleSave()}>
           {isSaving ? t(($) => $.properties.editor.saving) : t(($) => $.properties.editor.save)}
         </Button>
       </DialogFooter>
@@ -214,24 +220,24 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
   const { t } = useT('settings')
   const labelId = useId()
   const lines = useRef<HTMLUListElement>(null)
-  const changeOption = (key: string, changes: { name?: string; color?: string }) =>
+  const changeOption = (id: string, changes: { name?: string; color?: string }) =>
     onChange((before) => ({
       ...before,
-      options: before.options.map((option) => (option.key === key ? { ...option, ...changes } : option)),
+      options: before.options.map((option) => (option.id === id ? { ...option, ...changes } : option)),
     }))
-  const remove = (key: string) =>
-    onChange((before) => ({ ...before, options: before.options.filter((option) => option.key !== key) }))
+  const remove = (id: string) =>
+    onChange((before) => ({ ...before, options: before.options.filter((option) => option.id !== id) }))
   const placeholder = t(($) => $.properties.editor.option_name_placeholder)
   return (
     <Field role="group" aria-labelledby={labelId}>
       <FieldLabel id={labelId}>{t(($) => $.properties.editor.options)}</FieldLabel>
       <ul ref={lines} className="-m-1 flex max-h-72 flex-col gap-1.5 overflow-y-auto p-1">
-        {options.map(({ key, name, color }) => (
-          <li key={key} className="flex items-center gap-2">
+        {options.map(({ id, name, color }) => (
+          <li key={id} className="flex items-center gap-2">
             <GripVertical size={14} aria-hidden className="flex-none text-faint-foreground" />
             <ColorPicker
               value={color}
-              onChange={(next) => changeOption(key, { color: next })}
+              onChange={(next) => changeOption(id, { color: next })}
               trigger={
                 <button
                   type="button"
@@ -246,13 +252,13 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
               maxLength={MAX_NAME_LENGTH}
               aria-label={placeholder}
               placeholder={placeholder}
-              onChange={({ target }) => changeOption(key, { name: target.value })}
+              onChange={({ target }) => changeOption(id, { name: target.value })}
             />
             <IconButton
               size="icon-sm"
               label={t(($) => $.properties.editor.remove_option)}
               disabled={options.length === 1}
-              onClick={() => remove(key)}
+              onClick={() => remove(id)}
             >
               <X />
             </IconButton>

@@ -3,6 +3,7 @@ import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { configStore } from '@quorvel/core/config/config-store.ts'
 import { codeHostKeys } from '@quorvel/core/source-control/code-hosts.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { Toaster } from 'sonner'
 import { afterEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -37,7 +38,8 @@ it('keeps both a switch and the merge target when the server is slow', async () 
         answers.push(() => resolve({ id, settings: (stored = settings) }))
       }),
   })
-  const { inWindow } = openCode(connected)
+  const { cache, inWindow } = openCode(connected)
+  await cache.invalidateQueries({ queryKey: workspaceKeys.list(), refetchType: 'none' })
   await render(inWindow(withToasts))
   await page.getByRole('switch', { name: 'Link by identifier' }).click()
   await page.getByRole('combobox', { name: 'When all pull requests are merged' }).click()

@@ -1,7 +1,7 @@
 import type { IssueWorkflow, IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { NO_HANDOFF } from '@quorvel/core/issue-workflows/workflow-draft.ts'
+import { useReadWorkflow } from '@quorvel/core/issue-workflows/workflow-list.ts'
 import { useWorkflowSharing } from '@quorvel/core/issue-workflows/use-workflow-sharing.ts'
 import { useSetWorkflowHandoff } from '@quorvel/core/issue-workflows/workflow-mutations.ts'
 import {
@@ -48,11 +48,12 @@ function HandoffForm({
 }: WorkflowHandoffFormProps) {
   const { t } = useT('issues')
   const showFailure = useFailureToast()
-  const { mutateAsync: setHandoff, isPending } = useSetWorkflowHandoff()
+  const { mutateAsync: setHandoff } = useSetWorkflowHandoff()
+  const readWorkflow = useReadWorkflow()
   const { others, label } = useWorkflowSharing(workflow, project?.id)
   const stepOf = (saved: IssueWorkflow) => workflowStep(saved, statusKey) ?? { status_key: statusKey, ...NO_HANDOFF }
   const savedStep = stepOf(workflow)
-  const { draft: step, edit, settle } = useMergedDraft<IssueWorkflowStep>(savedStep)
+  const { draft: step, isSaving, edit, save } = useMergedDraft<IssueWorkflowStep>(savedStep)
   const [scope, setScope] = useState<'all' | 'project'>('all')
   const [isPreviewOpen, setPreviewOpen] = useState(false)
 
@@ -63,21 +64,17 @@ function HandoffForm({
     canEdit && canCopyForProject && isDirty && !workflow.is_default && others.length > 0 && project !== undefined
   if (!isDirty && scope !== 'all') setScope('all')
 
-  const save = async () => {
+  const handleSave = async () => {
     const copyFor = askScope && scope === 'project' ? project : undefined
     try {
-      const saved = await setHandoff({
-        workflowId: workflow.id,
-        statusKey,
-        handoffFor(current) {
-          const { handler, instructions, next_status_key, back_status_key } = savedHandoff(
-            mergeEdit(savedStep, step, stepOf(current)),
-          )
-          return { handler, instructions, next_status_key, back_status_key }
+      const saved = await save(
+        (merged) => {
+          const { handler, instructions, next_status_key, back_status_key } = savedHandoff(merged)
+          const handoff = { handler, instructions, next_status_key, back_status_key }
+          return setHandoff({ workflowId: workflow.id, statusKey, handoff, copyForProjectId: copyFor?.id })
         },
-        copyForProjectId: copyFor?.id,
-      })
-      if (!copyFor) settle(step)
+        async () => stepOf(await readWorkflow(workflow.id)),
+      )
       toast.success(
         copyFor
           ? t(($) => $.workflows.handoff.saved_copy, { workflow: saved.name, project: copyFor.title })
@@ -116,16 +113,16 @@ function HandoffForm({
       {canEdit ? (
         <div className="flex justify-end gap-2">
           {isDirty && (
-            <Button variant="outline" size="sm" disabled={isPending} onClick={() => edit(() => savedStep)}>
+            <Button variant="outline" size="sm" disabled={isSaving} onClick={() => edit(() => savedStep)}>
               {t(($) => $.workflows.editor.cancel)}
             </Button>
           )}
           <Button
             size="sm"
-            loading={isPending}
+            loading={isSaving}
             disabled={!isDirty || needsTarget || hasLongInstructions(step)}
             focusableWhenDisabled
-            onClick={() => void save()}
+            onClick={() => void handleSave()}
           >
             {t(($) => $.workflows.editor.save)}
           </Button>

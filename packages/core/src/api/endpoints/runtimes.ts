@@ -108,7 +108,7 @@ export function runtimesEndpoints(http: Http) {
       runtimeId: string,
       expectedNonownerAgentIds: string[],
       expectedTaskIds: string[],
-      sharedWith: string[],
+      sharedWith: readonly string[],
     ) =>
       send('POST /api/runtimes/:id/revoke-workspace-access', {
         id: runtimeId,

@@ -36,11 +36,7 @@ async function open(Tab: Tab, fields: Partial<Agent>, server: Workspace['server'
       </>
     )
   }
-  const getAgent = async () => client.getQueryData<Agent[]>(workspaceKeys.agents('acme'))![0]
-  const { client } = await show(<Page />, {
-    agents: [{ ...crew.agents[0]!, ...fields }],
-    server: { getAgent, ...server },
-  })
+  const { client } = await show(<Page />, { agents: [{ ...crew.agents[0]!, ...fields }], server })
   return { client, sent, change }
 }
 const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -160,21 +156,6 @@ it('follows arguments that somebody else changes, also while one of them is edit
   await userEvent.keyboard('{Enter}')
   await button('Save').click()
   await expect.poll(() => changes(sent)).toEqual([{ custom_args: ['--a', '--b=1'] }])
-})
-
-it('saving arguments keeps an argument that a colleague added while this window was offline', async () => {
-  const getAgent = async () => ({ ...crew.agents[0]!, custom_args: ['--safe', '--a'] })
-  const { sent } = await open(
-    (props) => <CustomArgsTab {...props} runtimeDevice={undefined} />,
-    { custom_args: ['--a'] },
-    { getAgent },
-  )
-  await button('Add argument').click()
-  await userEvent.keyboard('--b{Enter}')
-  await button('Save').click()
-  await expect.poll(() => changes(sent)).toEqual([{ custom_args: ['--safe', '--a', '--b'] }])
-  await expect.element(page.getByText('--safe')).toBeVisible()
-  await expect.element(button('Save')).toBeDisabled()
 })
 
 const local = (key: string, fields: Partial<RuntimeLocalSkill> = {}): RuntimeLocalSkill => ({
@@ -330,20 +311,22 @@ it('keeps the variables that somebody else adds to a tool server while it is edi
 })
 
 it('keeps what colleagues changed in the tool servers while this window was offline', async () => {
-  const theirs = { db: { command: 'db-tools', env: { KEY: 'theirs' } }, added: { url: 'https://a' } }
+  const old = { url: 'https://o' }
+  const theirs = { db: { command: 'db-tools', env: { KEY: 'theirs' } }, old, added: { url: 'https://a' } }
   let stored: Agent['mcp_config'] = { mcpServers: theirs }
-  const { sent } = await open(
+  const { client, sent } = await open(
     (props) => <McpConfigTab {...props} runtime={undefined} currentUserId="mira" />,
-    { mcp_config: { mcpServers: { db: { command: 'db-tools' }, old: { url: 'https://o' } } } },
+    { mcp_config: { mcpServers: { db: { command: 'db-tools' }, old } } },
     {
       ...toolServer,
       listAgentMcpServers: () => Promise.resolve([]),
-      getAgent: async () => ({ ...crew.agents[0]!, mcp_config: stored }),
+      listAgents: async () => [{ ...crew.agents[0]!, mcp_config: stored }],
     },
   )
   sent.mockImplementation(async ({ mcp_config }) => {
     stored = mcp_config
   })
+  await client.invalidateQueries({ queryKey: workspaceKeys.agents('acme'), refetchType: 'none' })
   await button('Rename the server old').click()
   await field('Rename the server').fill('added')
   await userEvent.keyboard('{Enter}')
@@ -358,7 +341,7 @@ it('keeps what colleagues changed in the tool servers while this window was offl
     .toEqual([{ mcp_config: { mcpServers: { ...theirs, db: { ...theirs.db, command: 'db-tools2' } } } }])
   await button('Delete the server db').click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete server' }).click()
-  await expect.poll(() => stored).toEqual({ mcpServers: { added: theirs.added } })
+  await expect.poll(() => stored).toEqual({ mcpServers: { old, added: theirs.added } })
 })
 
 it('opens an entry that the form would damage as JSON, and shows a failed list as one', async () => {

@@ -1,5 +1,3 @@
-import { api } from '@quorvel/core/api/client.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
@@ -46,10 +44,9 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
   const { t } = useT('agents')
   const report = useReportedChange()
   const saved = agent.custom_args ?? noArgs
-  const { draft: args, edit, isEdited: isDirty, settle } = useMergedDraft(saved)
+  const { draft: args, edit, isEdited: isDirty, isSaving, save } = useMergedDraft(saved)
   const ids = argIds(args)
   const [editor, setEditor] = useState<Editor | null>(null)
-  const [isSaving, setSaving] = useState(false)
   /** -1 for a new argument, and for one that somebody else has removed meanwhile. */
   const editedAt = editor?.id === undefined ? -1 : ids.indexOf(editor.id)
   const isTyping = editor !== null && editor.text !== (args[editedAt] ?? '')
@@ -69,18 +66,11 @@ export function CustomArgsTab({ agent, runtimeDevice, onSave, onDirtyChange }: C
     closeEditor()
   }
   const handleSave = async () => {
-    setSaving(true)
     const isDone = await report(
-      async () => {
-        // The request replaces all arguments, and the cached ones can be outdated after a lost connection.
-        const { custom_args: current } = await api.getAgent(agent.id)
-        await onSave({ custom_args: mergeEdit(saved, args, current ?? noArgs) })
-        settle(args)
-      },
+      () => save((custom_args) => onSave({ custom_args })),
       t(($) => $.tab_body.custom_args.save_failed_toast),
     )
     if (isDone) toast.success(t(($) => $.tab_body.custom_args.saved_toast))
-    setSaving(false)
   }
   const editorForm = (position?: number) =>
     editor && (

@@ -1,5 +1,6 @@
-import { api } from '@quorvel/core/api/client.ts'
+import { useReadAgent } from '@quorvel/core/agents/agent-list.ts'
 import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import {
   listManagedMcpServers,
@@ -34,14 +35,14 @@ interface OwnServersProps {
 export function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServersProps) {
   const { t } = useT('agents')
   const showFailure = useFailureToast()
+  const readAgent = useReadAgent(agent)
   const [isDialogOpen, setDialogOpen] = useState(false)
   const [edited, setEdited] = useState<ManagedMcpServer | null>(null)
   const isRedacted = agent.mcp_config_redacted === true
   const [deleting, setDeleting] = useState<ManagedMcpServer | null>(null)
 
   const saveDocument = async (change: (saved: Agent['mcp_config']) => Agent['mcp_config']) => {
-    // The request replaces all servers, and the cached ones can be outdated after a lost connection.
-    const { mcp_config: saved, mcp_config_redacted: isHidden } = await api.getAgent(agent.id)
+    const { mcp_config: saved, mcp_config_redacted: isHidden } = await readAgent()
     // Saving would delete the hidden servers. Without a message, the callers show their general error.
     if (isHidden) throw new Error('')
     await onSave({ mcp_config: change(saved) })
@@ -50,7 +51,8 @@ export function OwnServers({ agent, servers, names, canEdit, onSave }: OwnServer
     saveDocument((saved) => {
       const all = listManagedMcpServers(saved)
       const current = all.find((held) => held.container === previous?.container && held.name === previous.name)
-      if (all.some((held) => held !== current && held.name === name))
+      // The same server is already there if the response to the first attempt was lost.
+      if (all.some((held) => held !== current && held.name === name && !isSameValue(held.config, entry)))
         throw new Error(t(($) => $.tab_body.mcp_config.dialog_name_duplicate))
       const merged = previous && current ? mergeEdit(previous.config, entry, current.config) : entry
       return upsertManagedMcpServer(saved, previous, name, merged)

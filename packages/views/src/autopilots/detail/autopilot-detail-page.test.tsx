@@ -149,8 +149,8 @@ it.each(['list', 'dialog'])('keeps the subscribers that somebody else adds while
     .toEqual([['a', { subscribers: expect.arrayContaining(subscribers('mira', 'wang', 'priya')) }]])
 })
 
-const addSubscriber = async (name: string) => {
-  await page.getByRole('button', { name: 'Mira Halvorsen' }).click()
+const toggleSubscriber = async (name: string) => {
+  await page.getByRole('button', { name: /Mira Halvorsen|Priya Raman/ }).click()
   await page.getByRole('option', { name }).click()
   await userEvent.keyboard('{Escape}')
 }
@@ -161,7 +161,7 @@ const changeMode = async () => {
 
 it.each([
   { kind: 'property', first: () => page.getByRole('switch').click(), second: changeMode },
-  { kind: 'subscriber', first: () => addSubscriber('Priya Raman'), second: () => addSubscriber('Priya Raman') },
+  { kind: 'subscriber', first: () => toggleSubscriber('Priya Raman'), second: () => toggleSubscriber('Priya Raman') },
 ])('tells of a refused change of a $kind though another one followed', async ({ first, second }) => {
   let refuse = () => {}
   const updateAutopilot = vi

@@ -1,13 +1,18 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useUpdateAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { autopilotDetailOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
+import { mergeSet } from '@quorvel/core/drafts/merge-edit.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
+import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useRef, useState } from 'react'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useQueryClient } from '@tanstack/react-query'
+import { useRef } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { MemberListPicker, toggledId } from '../pickers/member-list-picker.tsx'
+import { MemberListPicker } from '../pickers/member-list-picker.tsx'
 
 const MAX_AVATARS = 4
 
@@ -19,32 +24,35 @@ export const subscriberIdsOf = ({ subscribers }: Autopilot): string[] =>
 export function SubscribersProperty({ autopilot, canWrite }: { autopilot: Autopilot; canWrite: boolean }) {
   const { t } = useT('autopilots')
   const { mutateAsync: update } = useUpdateAutopilot()
+  const client = useQueryClient()
+  const current = autopilotDetailOptions(useWorkspaceId(), autopilot.id)
   const saved = subscriberIdsOf(autopilot)
-  const [edit, setEdit] = useState<{ base: string[]; mine: string[] }>()
-  const sent = useRef<typeof edit>(undefined)
-  const shown = edit ? mergeEdit(edit.base, edit.mine, saved) : saved
-  const save = () => {
-    // Leaving the page can call `save` twice before the next render.
-    if (!edit || edit === sent.current) return
-    sent.current = edit
-    setEdit(undefined)
-    if (shown.length === saved.length && shown.every((id) => saved.includes(id))) return
+  const { draft: ids, isEdited, edit, save } = useMergedDraft<readonly string[]>(saved, mergeSet)
+  const sent = useRef<typeof ids>(undefined)
+  const saveOnce = () => {
+    // Leaving the page can call this twice before the next render.
+    if (!isEdited || ids === sent.current) return
+    sent.current = ids
     // Uses `mutateAsync`, because the callbacks of `mutate` aren't called if the page is left before the answer.
-    void update({
-      id: autopilot.id,
-      subscribers: shown.map((user_id) => ({ user_type: 'member', user_id })),
-    }).catch(() => toast.error(t(($) => $.dialog.toast_update_failed)))
+    save(
+      (merged) =>
+        update({ id: autopilot.id, subscribers: merged.map((user_id) => ({ user_type: 'member', user_id })) }),
+      async () => subscriberIdsOf((await client.fetchQuery(current)).autopilot),
+    ).catch(() => {
+      edit(() => saved)
+      toast.error(t(($) => $.dialog.toast_update_failed))
+    })
   }
   // A shortcut can leave the page while the list is open. `onOpenChange` isn't called then.
-  useReportOnLeave(save)
+  useReportOnLeave(saveOnce)
   if (!canWrite) return <SubscriberNames ids={saved} />
   return (
     <MemberListPicker
       align="end"
-      selectedIds={shown}
-      onPick={(id) => setEdit({ base: saved, mine: toggledId(shown, id) })}
-      onOpenChange={(open) => !open && save()}
-      trigger={<SubscriberNames ids={shown} />}
+      selectedIds={ids}
+      onPick={(id) => edit((before) => toggled(before, id))}
+      onOpenChange={(open) => !open && saveOnce()}
+      trigger={<SubscriberNames ids={ids} />}
     />
   )
 }

@@ -6,7 +6,7 @@ import {
   useUpdateAutopilot,
   useUpdateAutopilotTrigger,
 } from '@quorvel/core/autopilots/autopilot-mutations.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { mergeSet } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import {
@@ -85,7 +85,7 @@ function changesOf(fields: AutopilotFields, opened: AutopilotFields, subscribers
     ...(hasNewAssignee && { assignee_type: assignee_type as AgentAssignee['type'], assignee_id }),
     ...(execution_mode !== opened.execution_mode && { execution_mode }),
     ...(subscriber_user_ids.join() !== opened.subscriber_user_ids.join() && {
-      subscribers: asMembers(mergeEdit(opened.subscriber_user_ids, subscriber_user_ids, subscribers)),
+      subscribers: asMembers(mergeSet(opened.subscriber_user_ids, subscriber_user_ids, subscribers)),
     }),
   }
 }

@@ -88,6 +88,3 @@ export const AddMemberButton = ({ label }: { label: string }) => (
 )
 export const addMemberClass =
   'inline-flex h-7 flex-none cursor-pointer items-center gap-1 rounded-button-sm border border-dashed border-input px-2 text-caption text-muted-foreground hover:text-foreground'
-
-export const toggledId = (ids: readonly string[], id: string): string[] =>
-  ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]

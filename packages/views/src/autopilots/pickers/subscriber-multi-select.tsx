@@ -1,3 +1,4 @@
+import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { memberListOptions } from '@quorvel/core/workspace/members.ts'
@@ -5,7 +6,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { X } from 'lucide-react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { AddMemberButton, addMemberClass, MemberListPicker, toggledId } from './member-list-picker.tsx'
+import { AddMemberButton, addMemberClass, MemberListPicker } from './member-list-picker.tsx'
 
 interface SubscriberMultiSelectProps {
   /** The ids of the subscribers, in the order in which they were added. */
@@ -40,7 +41,7 @@ export function SubscriberMultiSelect({ selectedIds, onChange }: SubscriberMulti
       <MemberListPicker
         align="start"
         selectedIds={selectedIds}
-        onPick={(userId) => onChange(toggledId(selectedIds, userId))}
+        onPick={(userId) => onChange(toggled(selectedIds, userId))}
         triggerRender={<button type="button" className={addMemberClass} />}
         trigger={<AddMemberButton label={t(($) => $.dialog.subscribers_add)} />}
       />

@@ -1,5 +1,4 @@
 import type { AutopilotTrigger, WebhookEventFilter } from '@quorvel/core/api/endpoints/autopilots.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useMemo, useState } from 'react'
 import { TriggerFormDialog, useTriggerForm } from '../trigger-form.tsx'
@@ -39,8 +38,7 @@ function EditWebhookTriggerDialogBody({
     trigger,
     readChange: () => {
       if (!valid) setShowErrors(true)
-      const merged = () => mergeEdit(opened, filters, parsed(trigger.event_filters))
-      return Promise.resolve(valid ? { ...(isChanged && { event_filters: merged() }) } : null)
+      return Promise.resolve(valid ? { ...(isChanged && { event_filters: filters }) } : null)
     },
     savedText: t(($) => $.edit_webhook_dialog.toast_updated),
     failedText: t(($) => $.edit_webhook_dialog.toast_update_failed),

@@ -71,14 +71,14 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   const switchId = useId()
   const [isSaving, setIsSaving] = useState(false)
   const { enabled, target, total, remaining, waiting } = rule
-  const toggle = (isOn: boolean) =>
-    void update({ rule: rule.rule, enabled: isOn }).catch(() => toast.error(t(($) => $.wakeups.system.save_error)))
-  const saveInstruction = async (instruction: string) => {
-    // The request also sets the switch, and no event tells when somebody else has changed it.
+  /** The request contains both fields, and no event tells when somebody else has changed the other one. */
+  const save = async (change: Partial<Pick<SystemWakeup, 'enabled' | 'instruction'>>) => {
     const rules = await client.fetchQuery({ ...issueSystemWakeupsOptions(workspaceId, issueId), staleTime: 0 })
     const current = rules.find((one) => one.rule === rule.rule) ?? rule
-    await update({ rule: rule.rule, enabled: current.enabled, instruction })
+    await update({ rule: rule.rule, enabled: current.enabled, instruction: current.instruction, ...change })
   }
+  const toggle = (isOn: boolean) =>
+    void save({ enabled: isOn }).catch(() => toast.error(t(($) => $.wakeups.system.save_error)))
   const facts = [
     [
       t(($) => $.wakeups.system.target_title),
@@ -133,7 +133,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
           issueId={issueId}
           rule={rule}
           pending={isPending}
-          onSave={saveInstruction}
+          onSave={(instruction) => save({ instruction })}
           onSaving={setIsSaving}
         />
         <div className="flex flex-col gap-1.5 border-t border-border pt-3">

@@ -1,5 +1,4 @@
 import type { PluginConfigField, PluginInstallation } from '@quorvel/core/api/endpoints/plugins.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useConfigurePlugin } from '@quorvel/core/plugins/plugin-mutations.ts'
@@ -29,29 +28,28 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
   const report = useReportedChange()
   const client = useQueryClient()
   const configure = useConfigurePlugin(wsId, installation.id)
-  const saved = installation.config as Record<string, ConfigValue>
-  const { draft: values, edit, isEdited, settle } = useMergedDraft(saved)
+  const configOf = ({ config }: PluginInstallation) => config as Record<string, ConfigValue>
+  const { draft: values, edit, isEdited, isSaving, save } = useMergedDraft(configOf(installation))
   const [secrets, setSecrets] = useState<Record<string, string>>({})
-  const [isSaving, setSaving] = useState(false)
 
-  const save = async (event: SyntheticEvent) => {
+  const handleSave = async (event: SyntheticEvent) => {
     event.preventDefault()
     if (isSaving) return
     // The server never returns secrets. An empty field keeps the stored one.
     const typed = Object.fromEntries(Object.entries(secrets).filter(([, secret]) => secret !== ''))
-    setSaving(true)
     const isDone = await report(
-      async () => {
-        // The request replaces all settings, and not every server tells when somebody else has changed them.
-        const { plugins } = await client.fetchQuery({ ...pluginInstallationsOptions(wsId), staleTime: 0 })
-        const current = plugins.find(({ id }) => id === installation.id) ?? installation
-        await configure({ ...mergeEdit(saved, values, current.config as typeof saved), ...typed })
-      },
+      () =>
+        save(
+          (merged) => configure({ ...merged, ...typed }),
+          async () => {
+            // Not every server tells when somebody else has changed the settings.
+            const { plugins } = await client.fetchQuery({ ...pluginInstallationsOptions(wsId), staleTime: 0 })
+            return configOf(plugins.find(({ id }) => id === installation.id) ?? installation)
+          },
+        ),
       t(($) => $.plugins.action_failed),
     )
-    setSaving(false)
     if (!isDone) return
-    settle(values)
     setSecrets({})
     toast.success(t(($) => $.plugins.config.saved))
   }
@@ -60,7 +58,7 @@ function Form({ wsId, installation, canManage }: ConfigFormProps) {
     <PluginCardPart title={t(($) => $.plugins.config.title)}>
       <form
         className="flex max-w-lg flex-col items-start gap-4"
-        onSubmit={(event) => void save(event)}
+        onSubmit={(event) => void handleSave(event)}
         {...(!isEdited && Object.keys(secrets).length === 0 && KEEPS_TEXT)}
       >
         {installation.config_schema.map((field) => (

@@ -1,7 +1,8 @@
 import type { PluginHook, PluginMCPTool } from '@quorvel/core/api/endpoints/plugins.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { mergeSet } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
+import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useApprovePluginMCPTools } from '@quorvel/core/plugins/plugin-mutations.ts'
 import { pluginMCPToolsOptions } from '@quorvel/core/plugins/plugin-queries.ts'
@@ -10,8 +11,7 @@ import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
-import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { toast } from 'sonner'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 
@@ -31,33 +31,20 @@ export function PluginMCPApproval({ wsId, installationId, hook, canManage }: Plu
   const { t } = useT('settings')
   const failureText = useFailureText()
   const report = useReportedChange()
-  const {
-    data: tools = noTools,
-    isPending,
-    error,
-    refetch,
-  } = useQuery(pluginMCPToolsOptions(wsId, installationId, hook.key))
+  const client = useQueryClient()
+  const options = pluginMCPToolsOptions(wsId, installationId, hook.key)
+  const { data: tools = noTools, isPending, error } = useQuery(options)
   const { mutateAsync: approve } = useApprovePluginMCPTools(wsId, installationId, hook.key)
-  const [isSaving, setSaving] = useState(false)
-  const saved = approvedNames(tools)
-  const { draft: selection, edit, settle } = useMergedDraft(saved)
+  const { draft: selection, isSaving, edit, save } = useMergedDraft(approvedNames(tools), mergeSet)
   const isDisabled = !canManage || isSaving
 
-  const save = async () => {
-    setSaving(true)
+  const handleSave = async () => {
     const isDone = await report(
-      async () => {
-        // No event tells of approvals that somebody else has given or withdrawn since the list was loaded.
-        const { data: current = noTools } = await refetch({ throwOnError: true })
-        await approve(mergeEdit(saved, selection, approvedNames(current)))
-      },
+      // Always asks the server, because no event tells when somebody else has given or withdrawn an approval.
+      () => save(approve, async () => approvedNames(await client.fetchQuery({ ...options, staleTime: 0 }))),
       t(($) => $.plugins.action_failed),
     )
-    setSaving(false)
-    if (!isDone) return
-    toast.success(t(($) => $.plugins.mcp.approved))
-    await refetch({ cancelRefetch: false })
-    settle(selection)
+    if (isDone) toast.success(t(($) => $.plugins.mcp.approved))
   }
   const list = () => {
     if (isPending)
@@ -84,9 +71,7 @@ export function PluginMCPApproval({ wsId, installationId, hook, canManage }: Plu
                   className="mt-0.5"
                   checked={selection.includes(name)}
                   disabled={isDisabled}
-                  onCheckedChange={(isOn) =>
-                    edit((before) => (isOn ? [...before, name] : before.filter((other) => other !== name)))
-                  }
+                  onCheckedChange={() => edit((before) => toggled(before, name))}
                 />
                 <span className="min-w-0 flex-1">
                   <span className="flex items-center gap-2">
@@ -99,7 +84,7 @@ export function PluginMCPApproval({ wsId, installationId, hook, canManage }: Plu
             </li>
           ))}
         </ul>
-        <Button variant="outline" size="sm" disabled={!canManage} loading={isSaving} onClick={() => void save()}>
+        <Button variant="outline" size="sm" disabled={!canManage} loading={isSaving} onClick={() => void handleSave()}>
           {t(($) => $.plugins.mcp.save)}
         </Button>
       </>

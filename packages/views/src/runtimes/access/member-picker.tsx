@@ -1,3 +1,4 @@
+import { mergeSet } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -9,13 +10,14 @@ import { Popover, PopoverContent, PopoverTitle, type PopoverContentProps } from 
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useState } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import type { RuntimeAccess } from './use-runtime-access.tsx'
 
 /** The search field only appears for lists with at least this many members. */
 const MEMBER_SEARCH_THRESHOLD = 8
 
 interface MemberPickerPopoverProps extends Pick<PopoverContentProps, 'anchor'> {
-  access: Pick<RuntimeAccess, 'candidates' | 'persisted' | 'saving' | 'apply'>
+  access: Pick<RuntimeAccess, 'candidates' | 'persisted' | 'readPersisted' | 'share'>
   open: boolean
   onOpenChange: (open: boolean) => void
 }
@@ -26,9 +28,9 @@ export const MemberPickerPopover = ({ access, anchor, open, onOpenChange }: Memb
       <MemberPicker
         members={access.candidates}
         saved={access.persisted}
-        saving={access.saving}
+        readSaved={access.readPersisted}
         onCancel={() => onOpenChange(false)}
-        onSave={(userIds) => access.apply('members', userIds, () => onOpenChange(false))}
+        onSave={(userIds) => access.share(userIds, () => onOpenChange(false))}
       />
     </PopoverContent>
   </Popover>
@@ -38,20 +40,20 @@ interface MemberPickerProps {
   members: readonly Member[]
   /** The ids of the users who may use it now. Ids of users who have left the workspace stay selected. */
   saved: readonly string[]
-  saving: boolean
+  readSaved: () => Promise<readonly string[]>
   onCancel: () => void
-  onSave: (userIds: string[]) => void
+  onSave: (userIds: readonly string[]) => Promise<unknown>
 }
 
 /** Selects the members who may use a runtime. The selection only takes effect when it is saved. */
-function MemberPicker({ members, saved, saving, onCancel, onSave }: MemberPickerProps) {
+function MemberPicker({ members, saved, readSaved, onCancel, onSave }: MemberPickerProps) {
   const { t } = useT('runtimes')
   const { t: common } = useT('common')
-  const { draft: selected, edit } = useMergedDraft(saved)
+  const { draft: selected, isEdited, isSaving, edit, save } = useMergedDraft(saved, mergeSet)
+  const report = useReportedChange()
   const [query, setQuery] = useState('')
   const wanted = query.trim().toLowerCase()
   const listed = members.filter(({ name }) => name.toLowerCase().includes(wanted))
-  const isUnchanged = selected.length === saved.length && selected.every((id) => saved.includes(id))
   return (
     <>
       <PopoverTitle>{t(($) => $.detail.visibility_members_title)}</PopoverTitle>
@@ -79,7 +81,7 @@ function MemberPicker({ members, saved, saving, onCancel, onSave }: MemberPicker
               <label className="flex h-8 items-center gap-2 rounded-sm px-1.5 hover:bg-surface-hover">
                 <Checkbox
                   checked={selected.includes(user_id)}
-                  disabled={saving}
+                  disabled={isSaving}
                   onCheckedChange={() => edit((before) => toggled(before, user_id))}
                 />
                 <ActorMark actorType="member" actorId={user_id} name={name} size="sm" />
@@ -90,14 +92,19 @@ function MemberPicker({ members, saved, saving, onCancel, onSave }: MemberPicker
         </ul>
       )}
       <div className="flex justify-end gap-2">
-        <Button variant="ghost" size="sm" disabled={saving} onClick={onCancel}>
+        <Button variant="ghost" size="sm" disabled={isSaving} onClick={onCancel}>
           {common(($) => $.cancel)}
         </Button>
         <Button
           size="sm"
-          loading={saving}
-          disabled={selected.length === 0 || isUnchanged}
-          onClick={() => onSave([...selected])}
+          loading={isSaving}
+          disabled={selected.length === 0 || !isEdited}
+          onClick={() =>
+            void report(
+              () => save(onSave, readSaved),
+              t(($) => $.detail.visibility_toast_failed),
+            )
+          }
         >
           {common(($) => $.save)}
         </Button>

@@ -32,7 +32,7 @@ interface RevokeRuntimeAccessDialogProps {
   wsId: string
   initialPlan: RuntimeAccessRevocationPlan
   /** Ids of the members who keep access to the runtime. */
-  sharedWith: string[]
+  sharedWith: readonly string[]
 }
 
 /** Confirms that access to a runtime will be restricted. Lists the agents and runs that would lose the runtime. */

@@ -72,7 +72,7 @@ export function RuntimeAccessEditor({ runtime }: { runtime: AgentRuntime }) {
             disabled={disabled}
             onPress={() => {
               if (scope === 'members') pickMembers()
-              else if (scope !== current) apply(scope, [])
+              else if (scope !== current) apply(scope)
             }}
           />
         ))}

@@ -2,7 +2,6 @@ import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { MAX_CONCURRENT_TASKS, parseRuntimeConcurrencyDraft } from '@quorvel/core/runtimes/runtime-access.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { useState } from 'react'
 
 interface ConcurrencyFieldProps {
   label: string
@@ -24,39 +23,22 @@ const textOf = (limit: number | null) => (limit === null ? '' : String(limit))
  * by the saved one.
  */
 export function ConcurrencyField({ label, hint, value, noLimitLabel, disabled, onSave }: ConcurrencyFieldProps) {
-  /** The limit that was sent and that `value` doesn't show yet. */
-  const [sent, setSent] = useState<number | null>()
-  const [isSaving, setSaving] = useState(false)
-  const [followed, setFollowed] = useState(value)
-  if (followed !== value) {
-    setFollowed(value)
-    setSent(undefined)
-  }
-  const current = sent === undefined ? value : sent
-  const { draft, edit, settle } = useMergedDraft(textOf(current))
+  const { draft, isEdited, isSaving, edit, save } = useMergedDraft(textOf(value))
 
   async function commit(field: HTMLInputElement) {
     if (isSaving) return
     // A number input reports invalid text as an empty value. Don't treat that as removing the limit.
     const limit = field.validity.badInput ? undefined : parseRuntimeConcurrencyDraft(field.value)
     const isValid = limit !== undefined && (limit !== null || noLimitLabel !== undefined)
+    if (isValid && !isEdited) return
     // The browser keeps showing invalid text until the value changes.
     if (!isValid) field.value = ''
-    if (!isValid || limit === current) {
-      edit(() => textOf(current))
+    if (!isValid || limit === value) {
+      edit(() => textOf(value))
       return
     }
-    settle(draft)
-    setSent(limit)
-    setSaving(true)
-    try {
-      await onSave(limit)
-    } catch {
-      // The caller has already shown the error.
-      setSent(undefined)
-      edit(() => textOf(limit))
-    }
-    setSaving(false)
+    // The caller shows errors.
+    await save(() => onSave(limit)).catch(() => {})
   }
 
   return (

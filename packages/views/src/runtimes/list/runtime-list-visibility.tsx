@@ -78,7 +78,7 @@ function VisibilityMenu({ runtime }: { runtime: AgentRuntime }) {
                 disabled={access.disabled}
                 onClick={() => {
                   if (choice === 'members') setPicking(true)
-                  else if (choice !== scope) access.apply(choice, [])
+                  else if (choice !== scope) access.apply(choice)
                 }}
               >
                 <ChoiceIcon />

@@ -3,7 +3,7 @@ import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
+import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { formatCommandLine, parseCommandLine, type ParsedCommandLine } from '@quorvel/core/runtimes/command-line.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
@@ -22,7 +22,7 @@ import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/c
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useId, useMemo, useRef, useState, type SyntheticEvent } from 'react'
+import { useId, useMemo, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { TextLength } from '../../settings/auto-save/text-length.tsx'
 import { ProviderLogo } from '../components/provider-logo.tsx'
@@ -74,11 +74,9 @@ export function ProfileDetailsForm({
   const client = useQueryClient()
   const { mutateAsync: create } = useCreateRuntimeProfile(wsId)
   const { mutateAsync: update } = useUpdateRuntimeProfile(wsId)
-  const [isSaving, setSaving] = useState(false)
-  const [opened] = useState(() => draftOf(profile))
-  const [draft, setDraft] = useState(opened)
+  const { draft, isSaving, edit, save } = useMergedDraft(draftOf(profile))
   const { displayName, commandLine, description } = draft
-  const change = (changes: Partial<typeof draft>) => setDraft((before) => ({ ...before, ...changes }))
+  const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const [machineDaemonId, setMachineDaemonId] = useState('')
   const [invalid, setInvalid] = useState<readonly Invalid[]>([])
   const [isDuplicate, setDuplicate] = useState(false)
@@ -89,21 +87,20 @@ export function ProfileDetailsForm({
   })
   const parsed = useMemo(() => parseCommandLine(commandLine), [commandLine])
 
-  /** The draft with what somebody else has changed since the form was opened. No event tells of that. */
-  async function mergedDraft() {
-    if (!profile) return draft
-    const profiles = await client.fetchQuery({ ...runtimeProfileListOptions(wsId), staleTime: 0 })
-    return mergeEdit(opened, draft, draftOf(profiles.find((current) => current.id === profile.id) ?? profile))
+  async function readDraft() {
+    const profiles = await client.fetchQuery({ ...runtimeProfileListOptions(wsId), staleTime: 0 }) // there are no events
+    return draftOf(profiles.find(({ id: one }) => one === profile?.id) ?? profile)
   }
 
-  async function send() {
-    const merged = await mergedDraft()
+  async function send(merged: typeof draft) {
     const command = parseCommandLine(merged.commandLine)
-    const name = merged.displayName.trim()
-    setInvalid([...(name ? [] : ['displayName' as const]), ...(command.ok ? [] : ['commandLine' as const])])
-    if (!name || !command.ok) return
+    if (!command.ok) throw new Error(command.error)
     const text = merged.description.trim()
-    const shared = { display_name: name, command_name: command.commandName, fixed_args: command.fixedArgs }
+    const shared = {
+      display_name: merged.displayName.trim(),
+      command_name: command.commandName,
+      fixed_args: command.fixedArgs,
+    }
     const saved = await (profile
       ? update({
           profileId: profile.id,
@@ -120,12 +117,14 @@ export function ProfileDetailsForm({
     if (!isClosed.current) onSaved(saved, !profile)
   }
 
-  async function save() {
+  async function submit() {
     setFailure('')
     setDuplicate(false)
-    setSaving(true)
+    const hasName = displayName.trim() !== ''
+    setInvalid([...(hasName ? [] : ['displayName' as const]), ...(parsed.ok ? [] : ['commandLine' as const])])
+    if (!hasName || !parsed.ok) return
     try {
-      await send()
+      await save(send, profile && readDraft)
     } catch (error) {
       if (isDuplicateName(error)) setDuplicate(true)
       else
@@ -135,22 +134,23 @@ export function ProfileDetailsForm({
             t(($) => $.profiles.form.error_generic),
           ),
         )
-    } finally {
-      setSaving(false)
     }
   }
 
-  const submit = (event: SyntheticEvent) => {
-    event.preventDefault()
-    if (!isSaving) void save()
-  }
   const { length } = description.trim()
   const isTooLong = length > MAX_DESCRIPTION_LENGTH
   const hasNameFault = invalid.includes('displayName') || isDuplicate
   const hasCommandFault = invalid.includes('commandLine')
 
   return (
-    <form noValidate onSubmit={submit} className="contents">
+    <form
+      noValidate
+      className="contents"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (!isSaving) void submit()
+      }}
+    >
       <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
         {(!profile || hasHeading) && (
           <div>

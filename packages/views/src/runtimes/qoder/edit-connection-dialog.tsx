@@ -4,7 +4,7 @@ import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { regionOf, savedQoderInput } from '@quorvel/core/runtimes/qoder-connection.ts'
-import { useCheckQoder, useEditQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
+import { useCheckQoder, useSaveQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
 import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -29,7 +29,7 @@ export function EditConnectionDialog({ wsId, connection, onClose }: EditConnecti
   const failureText = useFailureText()
   const id = useId()
   const check = useCheckQoder(wsId)
-  const save = useEditQoder(wsId)
+  const save = useSaveQoder(wsId)
   const savedRegion = regionOf(connection.baseUrl)
   const { draft, edit } = useMergedDraft({
     name: connection.name || t(($) => $.qoder.cloud_title),
@@ -70,7 +70,7 @@ export function EditConnectionDialog({ wsId, connection, onClose }: EditConnecti
     }
     try {
       await check.mutateAsync(input)
-      await save.mutateAsync({ shown: connection, input })
+      await save.mutateAsync(input)
     } catch {
       return // shown in the dialog
     }

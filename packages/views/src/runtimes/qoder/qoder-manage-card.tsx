@@ -47,13 +47,12 @@ export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageC
   async function handleResume() {
     if (
       await report(() =>
-        resume({
-          shown: connection,
-          input: savedQoderInput(
+        resume(
+          savedQoderInput(
             connection,
             t(($) => $.qoder.cloud_title),
           ),
-        }),
+        ),
       )
     )
       toast.success(t(($) => $.qoder.page.resumed))

@@ -6,7 +6,7 @@ import {
   repositoryTokens,
   savedQoderInput,
 } from '@quorvel/core/runtimes/qoder-connection.ts'
-import { useEditQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
+import { useSaveQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import {
   DropdownMenu,
@@ -130,7 +130,7 @@ interface RepositoryDialogProps {
 function RepositoryDialog({ wsId, connection, address: given, onClose }: RepositoryDialogProps) {
   const { t } = useT('runtimes')
   const id = useId()
-  const { mutateAsync: save, isPending, error, reset } = useEditQoder(wsId)
+  const { mutateAsync: save, isPending, error, reset } = useSaveQoder(wsId)
   const [address, setAddress] = useState(given ?? '')
   const [token, setToken] = useState('')
 
@@ -140,14 +140,11 @@ function RepositoryDialog({ wsId, connection, address: given, onClose }: Reposit
     const key = repositories.find((known) => known === repositoryKey(address)) ?? address.trim()
     try {
       await save({
-        shown: connection,
-        input: {
-          ...savedQoderInput(
-            connection,
-            t(($) => $.qoder.cloud_title),
-          ),
-          githubTokens: repositoryTokens(repositories, { [key]: token.trim() }),
-        },
+        ...savedQoderInput(
+          connection,
+          t(($) => $.qoder.cloud_title),
+        ),
+        githubTokens: repositoryTokens(repositories, { [key]: token.trim() }),
       })
       onClose()
     } catch {
@@ -208,7 +205,7 @@ interface RemoveRepositoryDialogProps extends Omit<RepositoryDialogProps, 'addre
 
 function RemoveRepositoryDialog({ wsId, connection, address, onClose }: RemoveRepositoryDialogProps) {
   const { t } = useT('runtimes')
-  const { mutateAsync: save } = useEditQoder(wsId)
+  const { mutateAsync: save } = useSaveQoder(wsId)
 
   return (
     <Confirm
@@ -221,14 +218,11 @@ function RemoveRepositoryDialog({ wsId, connection, address, onClose }: RemoveRe
       destructive
       onConfirm={() =>
         save({
-          shown: connection,
-          input: {
-            ...savedQoderInput(
-              connection,
-              t(($) => $.qoder.cloud_title),
-            ),
-            githubTokens: repositoryTokens(connection.repositories, { [address]: null }),
-          },
+          ...savedQoderInput(
+            connection,
+            t(($) => $.qoder.cloud_title),
+          ),
+          githubTokens: repositoryTokens(connection.repositories, { [address]: null }),
         })
       }
     />

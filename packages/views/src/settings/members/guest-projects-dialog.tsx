@@ -1,3 +1,4 @@
+import { mergeSet } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
@@ -11,6 +12,7 @@ import {
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
 import { useId, useState } from 'react'
+import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { GuestProjectsField } from './guest-projects-field.tsx'
 
 interface GuestProjectsDialogProps {
@@ -21,9 +23,11 @@ interface GuestProjectsDialogProps {
   projects: readonly Project[]
   /** The ids of the projects that the person can see now. */
   saved: readonly string[]
+  /** Returns the saved ids, from the server if the cached ones are out of date. */
+  readSaved: () => Promise<readonly string[]>
   onOpenChange: (open: boolean) => void
-  /** Called with the selected project ids. The dialog is busy until the promise resolves, and only the caller closes it. */
-  onConfirm: (selected: string[]) => Promise<void>
+  /** Saves the selected projects, and closes the dialog. The dialog shows the error if the promise rejects. */
+  onConfirm: (selected: readonly string[]) => Promise<void>
 }
 
 /** Selects the projects that a guest can see. At least one is required, because the workspace would otherwise look empty to the guest. */
@@ -51,6 +55,7 @@ function DialogForm({
   confirmLabel,
   projects,
   saved,
+  readSaved,
   onConfirm,
   isRunning,
   setRunning,
@@ -58,14 +63,15 @@ function DialogForm({
 }: DialogFormProps) {
   const { t } = useT('settings')
   const id = useId()
-  const { draft: selected, edit } = useMergedDraft(saved)
+  const report = useReportedChange()
+  const { draft: selected, edit, save } = useMergedDraft(saved, mergeSet)
   const confirm = async () => {
     setRunning(true)
-    try {
-      await onConfirm([...selected])
-    } finally {
-      setRunning(false)
-    }
+    await report(
+      () => save(onConfirm, readSaved),
+      t(($) => $.members.toast_role_failed),
+    )
+    setRunning(false)
   }
   return (
     <>

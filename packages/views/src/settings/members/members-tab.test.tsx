@@ -86,6 +86,7 @@ it.each([
   await page.getByRole('button', { name: 'Remove boats' }).click()
   cache.setQueryData(workspaceKeys.members('w1'), guest('boats', shown))
   await expect.element(page.getByRole('button', { name: `Remove ${shown}` })).toBeVisible()
+  await cache.invalidateQueries({ queryKey: workspaceKeys.members('w1'), refetchType: 'none' })
   await page.getByRole('button', { name: 'Save projects' }).click()
   await expect.poll(() => setMemberProjects.mock.calls).toEqual([['w1', 'm-u3', ['ropes']]])
 })

@@ -9,7 +9,7 @@ import { invitationListOptions, shareLinkListOptions } from '@quorvel/core/works
 import { memberListOptions } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { SearchField } from '@quorvel/ui/components/search-field.tsx'
-import { useQuery } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Link, UserPlus } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
@@ -53,9 +53,11 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
   const projects = useShareableProjects(ws)
   const { ask, dialog } = useConfirmation()
   const people = useMemberCommands(workspace, ask)
+  const client = useQueryClient()
   const isChoosingProjects = people.guestProjects !== undefined
   const guestProjects = useLastWhileOpen(isChoosingProjects, people.guestProjects)
-  const savedProjects = members.find(({ id }) => id === guestProjects?.member.id)?.project_ids ?? noProjects
+  const projectsOf = (list: readonly Member[]) => list.find(({ id }) => id === guestProjects?.member.id)?.project_ids
+  const savedProjects = projectsOf(members) ?? noProjects
   const [creating, setCreating] = useState<'invitation' | 'link'>()
   useInviteRequest(viewer, canManage, () => setCreating('invitation'))
 
@@ -148,9 +150,10 @@ function WorkspaceMembers({ workspace }: { workspace: Workspace }) {
         }
         projects={projects}
         saved={savedProjects}
+        readSaved={async () => projectsOf(await client.fetchQuery(memberListOptions(ws))) ?? savedProjects}
         onOpenChange={(open) => !open && people.setGuestProjects(undefined)}
         onConfirm={async (selected) => {
-          if (guestProjects) await people.handleProjectsConfirm(guestProjects, savedProjects, selected)
+          if (guestProjects) await people.saveGuestProjects(guestProjects, selected)
         }}
       />
       <ResetPasswordDialog

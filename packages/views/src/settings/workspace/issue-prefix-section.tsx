@@ -25,7 +25,7 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
   const showFailure = useFailureToast()
   const cache = useQueryClient()
   const { id, issue_prefix: saved } = workspace
-  const { draft, edit, settle } = useMergedDraft(saved)
+  const { draft, edit, save } = useMergedDraft(saved)
   const [status, setStatus] = useState<AutoSaveStatus>('idle')
   const label = t(($) => $.workspace.issue_prefix_label)
 
@@ -38,11 +38,10 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
     }
     setStatus('saving')
     try {
-      await updateWorkspace(cache, id, { issue_prefix: draft })
+      await save((issue_prefix) => updateWorkspace(cache, id, { issue_prefix }))
       // Refetch all issues, because the server derives their identifiers from the prefix.
       await refreshAndWait(cache, [issueKeys.all(id)])
       setStatus('saved')
-      settle(draft)
     } catch (error) {
       setStatus('error')
       showFailure(

@@ -25,7 +25,7 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
   const { t } = useT('settings')
   const cache = useQueryClient()
   const { id, slug: saved } = workspace
-  const { draft, edit, settle } = useMergedDraft(saved)
+  const { draft, edit, save } = useMergedDraft(saved)
   const [isAsked, setAsked] = useState(false)
   // The field contains the draft as it was typed, because the caret moves to the end when a value changes by itself.
   const slug = draft.toLowerCase()
@@ -85,8 +85,7 @@ export function SlugSection({ workspace, canEdit }: SlugSectionProps) {
         confirmLabel={t(($) => $.workspace.slug_change)}
         failure={t(($) => $.workspace.toast_save_failed)}
         onConfirm={async () => {
-          await updateWorkspace(cache, id, { slug })
-          settle(draft)
+          await save(() => updateWorkspace(cache, id, { slug }))
           toast.success(t(($) => $.workspace.toast_slug_changed))
         }}
       />

@@ -5,7 +5,6 @@ import {
 } from '@quorvel/core/agents/description-length.ts'
 import { isStarterValid, startersEqual } from '@quorvel/core/agents/conversation-starters.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -17,7 +16,7 @@ import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { lockedField } from '@quorvel/ui/lib/field-styles.ts'
-import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { AvatarUploadControl } from '../../../actors/avatar-upload/avatar-upload-control.tsx'
 import { OutdatedText } from '../../../settings/auto-save/outdated-text.tsx'
 import { useAutoSave } from '../../../settings/auto-save/use-auto-save.ts'
@@ -97,29 +96,24 @@ function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
 }
 
 function useStarters({ agent, canEdit, onUpdate, onDirtyChange }: AgentDetailInspectorProps, isSupported: boolean) {
-  // The form edits its own copy of the starters. Otherwise a change by somebody else could move the one that is being
-  // edited. What others have changed is only merged into what is sent.
-  const current = agent.conversation_starters ?? noStarters
-  const [opened] = useState(current)
-  const [starters, setStarters] = useState(opened)
-  const lastSaved = useRef(opened)
+  const saved = agent.conversation_starters ?? noStarters
+  // Once a starter is edited, the form keeps its own copy. Otherwise a change by somebody else could move the one that is
+  // being edited.
+  const [edited, setEdited] = useState<{ from: AgentStarter[]; starters: AgentStarter[] }>()
+  const starters = edited?.starters ?? saved
   const unfinished = starters.filter((starter) => !isStarterValid(starter))
-  const isUnsaved = starters !== opened && unfinished.some(({ label, prompt }) => label || prompt)
+  const isUnsaved = edited !== undefined && unfinished.some(({ label, prompt }) => label || prompt)
   const tellUnsaved = useEffectEvent((unsaved: boolean) => onDirtyChange?.(unsaved))
   useEffect(() => tellUnsaved(isUnsaved), [isUnsaved])
   const { status, flush } = useAutoSave({
     value: starters,
-    savedValue: opened,
+    savedValue: edited?.from ?? saved,
     isEqual: startersEqual,
     enabled: canEdit && isSupported && unfinished.length === 0,
-    async onSave(mine) {
-      // Starters are told apart by their texts, and a server may store them trimmed.
-      const [base, own, theirs] = [lastSaved.current, mine, current].map((list) => list.map(trimStarter))
-      await onUpdate(agent.id, { conversation_starters: mergeEdit(base!, own!, theirs!) })
-      lastSaved.current = mine
-    },
+    onSave: (mine) => onUpdate(agent.id, { conversation_starters: mine.map(trimStarter) }),
   })
   useReportOnLeave(flush)
+  const setStarters = (next: AgentStarter[]) => setEdited({ from: edited?.from ?? saved, starters: next })
   return { starters, setStarters, status, flush }
 }
 

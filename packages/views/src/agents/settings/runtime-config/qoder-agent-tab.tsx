@@ -1,23 +1,26 @@
+import { useReadAgent } from '@quorvel/core/agents/agent-list.ts'
 import { qoderAgentId, qoderDefaultRepository } from '@quorvel/core/agents/builder/qoder-config.ts'
-import { api } from '@quorvel/core/api/client.ts'
-import { mergeEdit } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { useEffect, useEffectEvent, useId, useState } from 'react'
+import { useEffect, useEffectEvent, useId } from 'react'
 import { toast } from 'sonner'
 import { useReportedChange } from '../../../platform/use-reported-change.ts'
 import { QoderAgentSelect } from './qoder-agent-select.tsx'
 import type { RuntimeConfigTabProps } from './runtime-config-tab.tsx'
 
-const storedForm = ({ runtime_config: config }: Agent) => ({
-  agentId: qoderAgentId(config),
-  ...qoderDefaultRepository(config),
-})
+type Config = Record<string, unknown>
+const noConfig: Config = {}
+
+/** The configuration without a default repository that has no address. */
+function cleaned(config: Config): Config {
+  const { url, ref } = qoderDefaultRepository(config)
+  return { ...omit(config, ['repository']), ...(url.trim() && { repository: { url: url.trim(), ref: ref.trim() } }) }
+}
 
 /** Settings for an agent that runs on the hosted service: the service's agent, and the default repository. */
 export function QoderAgentTab({
@@ -29,38 +32,28 @@ export function QoderAgentTab({
   const { t } = useT('runtimes')
   const report = useReportedChange()
   const [urlId, refId] = [useId(), useId()]
-  const [isSaving, setSaving] = useState(false)
-  const stored = storedForm(agent)
-  const { draft: form, edit, settle } = useMergedDraft(stored)
-  const change = (changes: Partial<typeof form>) => edit((held) => ({ ...held, ...changes }))
-  const [url, ref] = [form.url.trim(), form.ref.trim()]
-  const isDirty = form.agentId !== stored.agentId || url !== stored.url || ref !== stored.ref
+  const readAgent = useReadAgent(agent)
+  const saved = agent.runtime_config ?? noConfig
+  const { draft: config, isSaving, edit, save } = useMergedDraft(saved)
+  const agentId = qoderAgentId(config)
+  const repository = qoderDefaultRepository(config)
+  const changeRepository = (changes: Partial<typeof repository>) =>
+    edit((held) => ({ ...held, repository: { ...qoderDefaultRepository(held), ...changes } }))
+  const isDirty = !isSameValue(cleaned(config), cleaned(saved))
   const tellDirty = useEffectEvent((dirty: boolean) => onDirtyChange(dirty))
   useEffect(() => tellDirty(isDirty), [isDirty])
 
-  const save = async () => {
-    if (!isDirty || !form.agentId || isSaving || !canEdit) return
-    setSaving(true)
+  const handleSave = async () => {
+    if (!isDirty || !agentId || isSaving || !canEdit) return
     const isDone = await report(
-      async () => {
-        // The request replaces all settings, and the cached ones can be outdated after a lost connection.
-        const current = await api.getAgent(agent.id)
-        const merged = mergeEdit(stored, { agentId: form.agentId, url, ref }, storedForm(current))
-        await onSave({
-          runtime_config: {
-            ...omit(current.runtime_config ?? {}, ['repository']),
-            qoder_agent_id: merged.agentId,
-            ...(merged.url && { repository: { url: merged.url, ref: merged.ref } }),
-          },
-        })
-      },
+      () =>
+        save(
+          (merged) => onSave({ runtime_config: cleaned(merged) }),
+          async () => (await readAgent()).runtime_config ?? noConfig,
+        ),
       t(($) => $.qoder.agent_save_failed),
     )
-    if (isDone) {
-      settle(form)
-      toast.success(t(($) => $.qoder.agent_saved))
-    }
-    setSaving(false)
+    if (isDone) toast.success(t(($) => $.qoder.agent_saved))
   }
   const isLocked = isSaving || !canEdit
   return (
@@ -68,10 +61,14 @@ export function QoderAgentTab({
       className="flex flex-col gap-5"
       onSubmit={(event) => {
         event.preventDefault()
-        void save()
+        void handleSave()
       }}
     >
-      <QoderAgentSelect value={form.agentId} disabled={isLocked} onChange={(agentId) => change({ agentId })} />
+      <QoderAgentSelect
+        value={agentId}
+        disabled={isLocked}
+        onChange={(id) => edit((held) => ({ ...held, qoder_agent_id: id }))}
+      />
       <fieldset className="flex flex-col gap-4 rounded-card border border-surface-border p-4">
         <legend className="px-1 text-label">{t(($) => $.qoder.default_repository)}</legend>
         <Field>
@@ -79,22 +76,22 @@ export function QoderAgentTab({
           <Input
             id={urlId}
             type="url"
-            value={form.url}
+            value={repository.url}
             disabled={!canEdit}
             readOnly={isSaving}
             placeholder="https://github.com/owner/repository"
-            onValueChange={(next) => change({ url: next })}
+            onValueChange={(next) => changeRepository({ url: next })}
           />
         </Field>
         <Field>
           <FieldLabel htmlFor={refId}>{t(($) => $.qoder.default_branch)}</FieldLabel>
           <Input
             id={refId}
-            value={form.ref}
-            disabled={!canEdit || !url}
+            value={repository.ref}
+            disabled={!canEdit || !repository.url.trim()}
             readOnly={isSaving}
             placeholder={t(($) => $.qoder.default_branch_placeholder)}
-            onValueChange={(next) => change({ ref: next })}
+            onValueChange={(next) => changeRepository({ ref: next })}
           />
         </Field>
         <FieldDescription>{t(($) => $.qoder.default_repository_hint)}</FieldDescription>
@@ -104,7 +101,7 @@ export function QoderAgentTab({
         size="sm"
         className="self-end"
         loading={isSaving}
-        disabled={isLocked || !isDirty || !form.agentId}
+        disabled={isLocked || !isDirty || !agentId}
       >
         {isSaving ? t(($) => $.qoder.working) : t(($) => $.qoder.save_agent)}
       </Button>
