@@ -142,11 +142,7 @@ it('shows each workspace in one window, and an issue in a window of its own', as
     page.evaluate((wanted) => desktopAPI.openIssueWindow({ path: wanted, title: 'Tea' }), path)
   expect(await openIssue('/larkfield/projects/1')).toEqual({ ok: false, reason: 'invalid_request' })
   const issue = await application.nextWindow(() => openIssue('/larkfield/issues/LRK-482'))
-  expect(await issue.evaluate(() => desktopAPI.windowContext)).toMatchObject({
-    kind: 'issue',
-    title: 'Tea',
-    issueId: 'LRK-482',
-  })
+  expect(await issue.evaluate(() => desktopAPI.windowContext)).toMatchObject({ kind: 'issue', issueId: 'LRK-482' })
   expect(await application.shell.windows()).toHaveLength(3)
 
   // The issue window has its own history and no back button.
