@@ -107,6 +107,24 @@ it.each([
   expect(heights.at(-1)).toBeLessThanOrEqual(most)
 })
 
+it('keeps the height of a page that fills its frame while it is out of sight', async () => {
+  const html = '<style>body { min-height: 100vh; margin: 0; padding: 20px }</style><h1>a</h1>'
+  await render(
+    around(
+      <div style={{ marginTop: 5000 }}>
+        <HtmlBlockPreview html={html} />
+      </div>,
+    ),
+  )
+  const heights = new Set<number>()
+  const watcher = new ResizeObserver(() => heights.add(heightOf(frame())))
+  watcher.observe(frame())
+  onTestFinished(() => watcher.disconnect())
+  // The first report is too high, because it includes the frame's own height.
+  await expect.poll(() => heights.size).toBeGreaterThan(1)
+  await expect.poll(() => heightOf(frame())).toBe(120)
+})
+
 it('follows a page that grows in equal steps', async () => {
   const html = `<!doctype html><style>body { margin: 0 } p { margin: 0; height: 60px }</style><p>a</p><script>
     let count = 1
