@@ -68,6 +68,78 @@ it('replies by right-click, again and again', async () => {
   }
 })
 
+/** Delays all changes that the page sends by 0.2 to 1.5 seconds, and returns what it asked to create. */
+async function slowDown(page: Page, create: string, field: string): Promise<string[]> {
+  const sent: string[] = []
+  await page.route('**/api/**', async (route) => {
+    const request = route.request()
+    if (request.method() === 'GET') return route.fallback()
+    if (request.method() === 'POST' && new URL(request.url()).pathname === create)
+      sent.push((request.postDataJSON() as Record<string, string>)[field]!)
+    await new Promise((resolve) => setTimeout(resolve, 200 + ((sent.length * 530) % 1300)))
+    // The test can have ended by then.
+    return route.fallback().catch(() => {})
+  })
+  return sent
+}
+
+const TITLES = [
+  'Count trains',
+  'Paint buses',
+  'Oil bikes',
+  'Drive trams',
+  'Sink boats',
+  'Plan walks',
+  'Mend carts',
+  'Fly home',
+]
+
+it('creates issues in a row without a pause while a slow server still answers, by C or with "Create another"', async () => {
+  const page = await (await startApplication({ server })).window()
+  await showAs(page, 'List')
+  const sent = await slowDown(page, '/api/issues', 'title')
+  for (const [index, title] of TITLES.entries()) {
+    await page.keyboard.press('c', { delay: 70 })
+    await type(page, title)
+    if (index % 2 === 0) await page.keyboard.press('Enter', { delay: 70 })
+    else {
+      await page.keyboard.press('Tab', { delay: 70 })
+      await type(page, 'Soon')
+      await page.keyboard.press('Control+Enter', { delay: 70 })
+    }
+  }
+  expect(sent).toEqual(TITLES)
+  await cardOf(page, TITLES.at(-1)!).waitFor()
+
+  await page.keyboard.press('c')
+  await dialog(page).getByRole('switch', { name: 'Create another' }).click()
+  await dialog(page).getByRole('textbox', { name: 'Issue title' }).click()
+  const more = TITLES.map((title) => `${title} again`)
+  for (const title of more) {
+    await type(page, title)
+    await page.keyboard.press('Enter', { delay: 70 })
+  }
+  expect(sent).toEqual([...TITLES, ...more])
+  for (const title of [...TITLES, ...more]) await cardOf(page, title).waitFor({ state: 'attached' })
+})
+
+it('gives an agent one job after another while a slow server still answers', async () => {
+  const page = await (await startApplication({ server })).window()
+  await accountButton(page).waitFor()
+  const sent = await slowDown(page, '/api/issues/quick-create', 'prompt')
+  await page.keyboard.press('c')
+  await dialog(page).getByRole('button', { name: 'Ask an agent' }).click()
+  const prompt = dialog(page).getByRole('textbox', { name: 'Prompt' })
+  await until('the caret in the prompt', () => prompt.evaluate((field) => field === document.activeElement))
+  const jobs = ['Write the report.', 'Order the pizza.', 'Book a room.']
+  for (const job of jobs) {
+    await type(page, job)
+    await page.keyboard.press('Control+Enter', { delay: 70 })
+    await page.keyboard.press('c', { delay: 70 })
+  }
+  expect(sent).toEqual(jobs)
+})
+
 it('goes on with a comment after the palette and the search in the page, and with each text after another tab', async () => {
   const page = await (await startApplication({ server })).window()
   await cardOf(page, TITLE).click()

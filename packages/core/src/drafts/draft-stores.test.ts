@@ -135,7 +135,7 @@ describe('a new issue', () => {
     const own = openIssueDraft()
     own.setManual({ title: 'Mine' })
     beginIsolatedDraft()
-    const isolated = openIssueDraft()
+    const isolated = openIssueDraft(store.getState().isolation)
     isolated.setManual({ title: 'From a comment' })
     own.setManual({ description: 'uploaded late' })
     expect(store.getState().draft.manual).toMatchObject({ title: 'From a comment', description: '' })
@@ -143,12 +143,25 @@ describe('a new issue', () => {
     endIsolatedDraft()
     isolated.setManual({ title: 'Last words' })
     expect(store.getState().draft.manual).toMatchObject({ title: 'Mine', description: 'uploaded late' })
+  })
 
-    // An issue that was sent before an isolated draft opened clears its own draft, not the visible one.
-    beginIsolatedDraft()
-    own.clear()
-    endIsolatedDraft()
+  it('stores an issue until the server has accepted it or the next one is begun', () => {
+    const { setManual, sendDraft, acceptSent, restoreSent } = store.getState()
+    const stored = () => store.readPart('draft')
+    setManual({ title: 'First' })
+    const first = sendDraft()
     expect(store.getState().draft.manual.title).toBe('')
+    expect(stored()).toMatchObject({ manual: { title: 'First' } })
+    restoreSent(first)
+    expect(store.getState().draft).toBe(first)
+    acceptSent(sendDraft())
+    expect(stored()).toMatchObject({ manual: { title: '' } })
+
+    setManual({ title: 'Second' })
+    const second = sendDraft()
+    setManual({ title: 'Third' })
+    acceptSent(second)
+    expect(stored()).toMatchObject({ manual: { title: 'Third' } })
   })
 })
 

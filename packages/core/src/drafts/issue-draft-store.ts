@@ -9,6 +9,8 @@ interface IssueDraftState {
   lastAssigneeId?: string
   /** The form after the previous issue was created, while several are created in a row. */
   batchContinuationBaseline?: IssueDraft
+  /** The last issue that was sent, until the server has answered. It is stored until the next one is begun. */
+  sent?: IssueDraft
   /** The user's own draft, while the dialog shows an isolated one. */
   isolatedDraftBackup?: IssueDraft
   /** The number of the current isolated draft. Undefined while `draft` is the user's own. */
@@ -20,11 +22,15 @@ interface IssueDraftState {
   setActiveMode: (mode: IssueDraft['activeMode']) => void
   /** Resets the form, but keeps the mode and proposes the last assignee. */
   clearDraft: () => void
+  /** Empties the form for the next issue, and returns what was in it. Call `acceptSent` or `restoreSent` afterwards. */
+  sendDraft: () => IssueDraft
+  acceptSent: (sent: IssueDraft) => void
+  restoreSent: (sent: IssueDraft) => void
   setLastAssignee: (type?: IssuePropertyActorKind, id?: string) => void
   beginBatchContinuation: () => void
   endBatchContinuation: () => void
-  /** Replaces the user's own draft with an empty one for a prefilled form, until `endIsolatedDraft` restores it. */
-  beginIsolatedDraft: () => void
+  /** Replaces the user's own draft with a separate one, by default an empty one, until `endIsolatedDraft` restores it. */
+  beginIsolatedDraft: (separate?: IssueDraft) => void
   endIsolatedDraft: () => void
   /** Changes the draft of a dialog, which may no longer be in `draft`. See `openIssueDraft`. */
   changeDraft: (isolation: number | undefined, change: (held: IssueDraft) => IssueDraft) => void
@@ -55,6 +61,11 @@ function freshDraft({ lastAssigneeType, lastAssigneeId }: IssueDraftState): Issu
   return { ...draft, manual: { ...draft.manual, assigneeType: lastAssigneeType, assigneeId: lastAssigneeId } }
 }
 
+const emptied = (state: IssueDraftState) => ({
+  draft: { ...freshDraft(state), activeMode: state.draft.activeMode },
+  batchContinuationBaseline: undefined,
+})
+
 let isolations = 0
 
 /** Returns the draft of a dialog. Undefined for an isolated draft that has ended. */
@@ -75,11 +86,18 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
       setManual: patchPart('manual'),
       setAgent: patchPart('agent'),
       setActiveMode: (activeMode) => set(({ draft }) => ({ draft: { ...draft, activeMode } })),
-      clearDraft: () =>
-        set((state) => ({
-          draft: { ...freshDraft(state), activeMode: state.draft.activeMode },
-          batchContinuationBaseline: undefined,
-        })),
+      clearDraft: () => set(emptied),
+      sendDraft() {
+        const { draft, isolation } = get()
+        set((state) => ({ ...emptied(state), ...(isolation === undefined && { sent: draft }) }))
+        return draft
+      },
+      acceptSent: (sent) =>
+        set((state) =>
+          // After a switch to another workspace and back, the stored text is in the form again.
+          state.sent === sent ? { sent: undefined } : draftValuesEqual(state.draft, sent) ? emptied(state) : state,
+        ),
+      restoreSent: (draft) => set({ draft, sent: undefined }),
       setLastAssignee: (lastAssigneeType, lastAssigneeId) => set({ lastAssigneeType, lastAssigneeId }),
       beginBatchContinuation: () => set(({ draft }) => ({ batchContinuationBaseline: draft })),
       endBatchContinuation: () =>
@@ -88,7 +106,7 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
             ? { draft: withoutInheritedStatus(state), batchContinuationBaseline: undefined }
             : state,
         ),
-      beginIsolatedDraft: () =>
+      beginIsolatedDraft: (separate) =>
         set((state) =>
           state.isolatedDraftBackup
             ? state
@@ -96,7 +114,7 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
                 isolatedDraftBackup: withoutInheritedStatus(state),
                 isolation: ++isolations,
                 batchContinuationBaseline: undefined,
-                draft: { ...freshDraft(state), activeMode: 'agent' },
+                draft: separate ?? { ...freshDraft(state), activeMode: 'agent' },
               },
         ),
       endIsolatedDraft: () =>
@@ -123,11 +141,14 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
     storageKey: 'quorvel_issue_draft',
     hasText: ({ draft, isolatedDraftBackup: backup }) =>
       hasDraftContent(draft) || (!!backup && hasDraftContent(backup)),
-    keep: (state) => ({
-      draft: state.isolatedDraftBackup ?? withoutInheritedStatus(state),
-      lastAssigneeType: state.lastAssigneeType,
-      lastAssigneeId: state.lastAssigneeId,
-    }),
+    keep(state) {
+      const own = state.isolatedDraftBackup ?? withoutInheritedStatus(state)
+      return {
+        draft: hasDraftContent(own) ? own : (state.sent ?? own),
+        lastAssigneeType: state.lastAssigneeType,
+        lastAssigneeId: state.lastAssigneeId,
+      }
+    },
     receive: (parts, { draft, isolatedDraftBackup }) => {
       const own = isolatedDraftBackup ?? draft
       const { lastAssigneeType: type, lastAssigneeId: id } = parts
@@ -146,12 +167,10 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
 )
 
 /**
- * The current draft, for the dialog that edits it. An upload or a response can arrive after another draft has replaced
- * it in the store; it still changes the draft that it belongs to. An isolated draft that has ended takes no more
- * changes.
+ * The user's own draft or an isolated one, for the dialog that edits it. An upload can end after another draft has replaced
+ * it in the store; it still changes the draft that it belongs to. An isolated draft that has ended takes no more changes.
  */
-export function openIssueDraft() {
-  const { isolation } = useIssueDraftStore.getState()
+export function openIssueDraft(isolation?: number) {
   const getState = useIssueDraftStore.here()
   const patchPart =
     <Part extends 'shared' | 'manual' | 'agent'>(part: Part) =>
@@ -162,12 +181,6 @@ export function openIssueDraft() {
     setShared: patchPart('shared'),
     setManual: patchPart('manual'),
     setAgent: patchPart('agent'),
-    setLastAssignee: (type?: IssuePropertyActorKind, id?: string) => getState().setLastAssignee(type, id),
-    clear() {
-      const state = getState()
-      if (isolation === state.isolation) state.clearDraft()
-      else state.changeDraft(isolation, ({ activeMode }) => ({ ...freshDraft(state), activeMode }))
-    },
   }
 }
 

@@ -1,5 +1,6 @@
 import { isInTextField } from '../lib/text-field.ts'
 import { isShortcutModifierKey } from './shortcut-event.ts'
+import { isWithin } from './shortcut-target.ts'
 
 /** Whoever pauses longer has noticed that the text field no longer has the focus. */
 const PAUSE_MS = 500
@@ -29,7 +30,9 @@ export function ignoreInterruptedTyping(): () => void {
     } else typedAt = -Infinity
   }
   const onFocusOut = ({ target, relatedTarget, timeStamp }: FocusEvent) => {
-    if (!isLeaving && !relatedTarget && isInTextField(target)) typedAt = timeStamp
+    // A form in a dialog that closes after Ctrl+Enter is done. The next letter can open another one.
+    const isInPage = isInTextField(target) && !isWithin(target, '[role=dialog]')
+    if (!isLeaving && !relatedTarget && isInPage) typedAt = timeStamp
   }
   window.addEventListener('keydown', onKeyDown, options)
   window.addEventListener('focusout', onFocusOut, options)

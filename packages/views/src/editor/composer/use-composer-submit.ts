@@ -7,8 +7,7 @@ import type { UploadGate } from './use-upload-gate.ts'
 export type AfterAccepted = 'none' | 'blur' | 'focus'
 
 interface ComposerSubmitOptions {
-  /** For an editor without `getMarkdown`, such as a title, `normalize` must return the content. */
-  editorRef: RefObject<Partial<Pick<ContentEditorHandle, 'getMarkdown' | 'focus' | 'blur'>> | null>
+  editorRef: RefObject<Pick<ContentEditorHandle, 'getMarkdown' | 'focus' | 'blur'> | null>
   /** Returns the content to send. Nothing is sent if it is empty. */
   normalize?: (markdown: string) => string
   uploadGate: Pick<UploadGate, 'isBlocked'>
@@ -61,15 +60,15 @@ export function useComposerSubmit(options: ComposerSubmitOptions) {
       const [container, focused] = [containerRef?.current, document.activeElement]
       if (mode === 'blur') {
         // The person may have started a new text meanwhile. Without the focus, its next letters would act as shortcuts.
-        if (!editorRef.current?.getMarkdown?.()) editorRef.current?.blur?.()
+        if (!editorRef.current?.getMarkdown()) editorRef.current?.blur()
       } else if (!container || !focused || focused === document.body || container.contains(focused))
-        editorRef.current?.focus?.()
+        editorRef.current?.focus()
     })
   }, [latest])
 
   const submit = useCallback(async () => {
     const { editorRef, normalize = defaultNormalize, uploadGate, onSubmit, textKey = '' } = latest.current
-    const content = normalize(editorRef.current?.getMarkdown?.() ?? '')
+    const content = normalize(editorRef.current?.getMarkdown() ?? '')
     if (!content || inFlight.current.has(textKey) || uploadGate.isBlocked()) return
     inFlight.current.add(textKey)
     setSubmittingKeys([...inFlight.current])

@@ -116,9 +116,9 @@ interface SendButtonProps {
 function SendButton({ form, isSourceMissing: hasNoSource }: SendButtonProps) {
   const { t } = useT('modals')
   const { t: ofEditor } = useT('editor')
-  const { sent, submitting, uploads, actors, obstacle, isJustSent, submit } = form
+  const { sent, uploads, actors, obstacle, isJustSent, submit } = form
   const hasPrompt = useIssueDraftStore(({ draft }) => (sent ?? draft).agent.prompt.trim() !== '')
-  const isBusy = submitting || uploads.gate.uploading
+  const isBusy = uploads.gate.uploading
   const isReady = hasPrompt && actors.displayed !== null && !obstacle && !hasNoSource
   if (isJustSent && !isBusy && !hasPrompt)
     return (
@@ -137,11 +137,7 @@ function SendButton({ form, isSourceMissing: hasNoSource }: SendButtonProps) {
       className={isReady || isBusy ? '' : 'opacity-50'}
       onClick={submit}
     >
-      {submitting
-        ? t(($) => $.create_issue.agent.sending)
-        : isBusy
-          ? ofEditor(($) => $.upload.in_progress)
-          : t(($) => $.create_issue.agent.send)}
+      {isBusy ? ofEditor(($) => $.upload.in_progress) : t(($) => $.create_issue.agent.send)}
       {!isBusy && <ActionShortcutKeycaps action="send" className="max-sm:hidden" />}
     </Button>
   )

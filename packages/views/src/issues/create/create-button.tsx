@@ -5,12 +5,12 @@ import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keyc
 import { isSourceMissing } from './create-issue-data.ts'
 import type { ManualCreate } from './use-manual-create.ts'
 
-export function CreateButton({ form: { submitting, uploads, submit, sent, data } }: { form: ManualCreate }) {
+export function CreateButton({ form: { uploads, submit, sent, data } }: { form: ManualCreate }) {
   const { t } = useT('modals')
   const { t: ofEditor } = useT('editor')
   const hasTitle = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.title.trim() !== '')
   const isReady = hasTitle && !isSourceMissing(data)
-  const isBusy = submitting || uploads.gate.uploading
+  const isBusy = uploads.gate.uploading
   return (
     <Button
       loading={isBusy}
@@ -19,11 +19,7 @@ export function CreateButton({ form: { submitting, uploads, submit, sent, data }
       className={isReady || isBusy ? '' : 'opacity-50'}
       onClick={submit}
     >
-      {submitting
-        ? t(($) => $.create_issue.submitting)
-        : isBusy
-          ? ofEditor(($) => $.upload.in_progress)
-          : t(($) => $.create_issue.submit)}
+      {isBusy ? ofEditor(($) => $.upload.in_progress) : t(($) => $.create_issue.submit)}
       {!isBusy && <ActionShortcutKeycaps action="send" className="max-sm:hidden" />}
     </Button>
   )

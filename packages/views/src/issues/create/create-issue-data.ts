@@ -3,6 +3,7 @@ import type { OpenIssueDraft } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
 import { ISSUE_PROPERTY_ACTOR_KINDS } from '@quorvel/core/types/actor.ts'
 import type { CreateFields } from './use-create-fields.ts'
+import type { RefusedIssue } from './use-send-behind.ts'
 
 /** The data with which the dialog for a new issue can be opened. All fields are optional. */
 export interface CreateIssueDialogData {
@@ -44,7 +45,8 @@ export interface SourceContextData {
 }
 
 /** Untyped data from the modal store, so every field is validated, except those that the dialog itself adds. */
-export type CreatePanelData = Readonly<Record<string, unknown>> & Partial<SourceContextData>
+export type CreatePanelData = Readonly<Record<string, unknown>> &
+  Partial<SourceContextData> & { refused?: RefusedIssue }
 
 /** The data that a panel passes on when the user switches to the other mode. */
 export type CarriedData = Pick<
@@ -55,8 +57,6 @@ export type CarriedData = Pick<
 export interface CreatePanelProps {
   draft: OpenIssueDraft
   data: CreatePanelData
-  /** False while the dialog fades out. */
-  isOpen: boolean
   onClose: () => void
   onSwitchMode: (carry: CarriedData | null) => void
   isExpanded: boolean

@@ -85,7 +85,6 @@ export function CreateIssueDialogBody({
         >
           <Panel
             draft={draft}
-            isOpen={open}
             data={{ ...carried, ...sourceContextData }}
             onClose={onClose}
             onSwitchMode={switchMode}

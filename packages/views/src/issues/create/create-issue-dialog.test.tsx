@@ -127,23 +127,30 @@ it('hands what was written to an agent, and keeps the prompt when the agent can�
   await expect.element(prompt).toHaveTextContent(/^$/)
 })
 
-it.each([
-  { when: 'has gone', isGone: true },
-  { when: 'is closing', isGone: false },
-])('says in a toast why an agent refused the prompt if the dialog $when', async ({ isGone }) => {
+it('takes the next issue while the last one is being sent, and offers a refused one again without mixing them', async () => {
   const refusal = Promise.withResolvers<never>()
-  const quickCreateIssue = vi.fn(() => refusal.promise)
-  await show({ quickCreateIssue })
-  useModalStore.getState().open('quick-create-issue')
-  await expect.element(prompt).toHaveFocus()
-  await userEvent.keyboard('Rain gauge{Control>}{Enter}{/Control}')
-  await vi.waitFor(() => expect(quickCreateIssue).toHaveBeenCalledOnce())
-  useModalStore.getState().close()
-  if (isGone) await vi.waitUntil(() => dialog.elements().length === 0)
-  refusal.reject(new ApiError('No', 422, '', { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }))
-  await vi.waitUntil(() => dialog.elements().length === 0)
-  await expect.element(page.getByText('The machine of Atlas is off')).toBeVisible()
-  expect(draft().agent.prompt).toBe('Rain gauge')
+  const createIssue = vi.fn((_input: { title: string }) => refusal.promise)
+  await show({ createIssue })
+  useModalStore.getState().open('create-issue', { status: 'in_progress', parent_issue_id: 'up' })
+  await expect.element(title).toHaveFocus()
+  await userEvent.keyboard('Rain gauge{Enter}')
+  expect(draft().manual.title).toBe('')
+  useModalStore.getState().open('create-issue')
+  await expect.element(title).toHaveFocus()
+  await userEvent.keyboard('Wind')
+  refusal.reject(new ApiError('The server is full', 422, '', {}))
+  await page.getByRole('button', { name: 'Keep editing' }).click()
+  await expect.element(title).toHaveTextContent('Rain gauge')
+  await expect.element(page.getByText('The server is full')).toBeVisible()
+  await expect.element(button('In progress')).toBeVisible()
+
+  createIssue.mockResolvedValue(makeIssue({ id: 'new', title: 'Rain gauge' }) as never)
+  await button(/^Create issue/).click()
+  await expect.element(dialog).not.toBeInTheDocument()
+  expect(createIssue.mock.lastCall).toMatchObject([
+    { title: 'Rain gauge', status: 'in_progress', parent_issue_id: 'up' },
+  ])
+  expect(draft().manual.title).toBe('Wind')
 })
 
 it('asks for a refused property again, and drops the value of one that is gone', async () => {
@@ -175,26 +182,15 @@ it('asks for a refused property again, and drops the value of one that is gone',
   expect(createIssue.mock.lastCall?.[0]).not.toHaveProperty('properties.gone')
 })
 
-it('leads to the issue that exists already, and keeps what is written during the request', async () => {
+it('leads to the issue that exists already, and keeps the text', async () => {
   const existing = { id: 'old', identifier: 'QRV-2', title: 'Rain gauge' }
-  const answer = Promise.withResolvers<unknown>()
-  const createIssue = vi
-    .fn<(input: object) => Promise<unknown>>()
-    .mockRejectedValueOnce(new ApiError('Conflict', 409, '', { code: 'active_duplicate_issue', issue: existing }))
-    .mockReturnValue(answer.promise)
-  await show({ createIssue })
-  useModalStore.getState().open('create-issue', { status: 'in_progress' })
-  await title.click()
+  const refusal = new ApiError('Conflict', 409, '', { code: 'active_duplicate_issue', issue: existing })
+  await show({ createIssue: () => Promise.reject(refusal) })
+  useModalStore.getState().open('create-issue')
+  await expect.element(title).toHaveFocus()
   await userEvent.keyboard('Rain gauge{Enter}')
   await expect.element(page.getByText('QRV-2 – Rain gauge')).toBeVisible()
-
-  await button(/^Create issue/).click()
-  await title.click()
-  await userEvent.keyboard('{End}s')
-  answer.resolve(makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge' }))
-  await expect.element(page.getByText('Issue created')).toBeVisible()
-  await expect.element(title).toHaveTextContent('Rain gauges')
-  expect(draft().manual).toMatchObject({ title: 'Rain gauges', status: 'todo' })
+  await expect.element(title).toHaveTextContent('Rain gauge')
 })
 
 /** Submits an issue whose label is still being created. */
@@ -207,7 +203,6 @@ async function submitWithNewLabel() {
   await userEvent.keyboard('Field work{Enter}{Escape}')
   await expect.element(page.getByRole('combobox')).not.toBeInTheDocument()
   await userEvent.keyboard('{Control>}{Enter}{/Control}')
-  await expect.element(button(/^Creating/)).toBeVisible()
 }
 
 it('sends the issue with a label that is still being created, and begins the next one without it', async () => {
@@ -255,13 +250,12 @@ it.each([
     useModalStore.getState().open(form.modal)
     await expect.element(title.or(prompt)).toHaveFocus()
     await userEvent.keyboard('Rain gauge{Control>}{Enter}{/Control}')
-    await expect.element(button(/^(Creating|Sending)/)).toBeVisible()
-    useModalStore.getState().close()
     await vi.waitUntil(() => dialog.elements().length === 0)
 
     const texts = () => [draft().manual.title, draft().agent.prompt]
     const choices = () => ({ ...useIssueDraftStore.getState(), ...useQuickCreateStore.getState() })
-    expect(texts()).toContain('Rain gauge')
+    // It is stored until the server has accepted it, in case the window is closed before.
+    expect(JSON.stringify(useIssueDraftStore.readPart('draft'))).toContain('Rain gauge')
     setCurrentWorkspace('other', 'other')
     await vi.waitFor(() => expect(texts()).toEqual(['', '']))
     const before = choices()
@@ -336,19 +330,18 @@ it('asks before it discards the text of a sub-issue from a comment, which has no
   await expect.element(dialog).not.toBeInTheDocument()
 })
 
-it('stays open until an agent has accepted the prompt for a sub-issue from a comment', async () => {
-  const refusal = Promise.withResolvers<never>()
-  const createCommentSubIssue = vi.fn(() => refusal.promise)
-  await show({ createCommentSubIssue, getCommentSubIssuePreview: async () => source('first') })
+it('opens again with the prompt for a sub-issue from a comment that an agent has refused', async () => {
+  const refusal = new ApiError('No', 422, '', { code: 'agent_unavailable', reason: 'The machine of Atlas is off' })
+  await show({
+    createCommentSubIssue: () => Promise.reject(refusal),
+    getCommentSubIssuePreview: async () => source('first'),
+  })
   useCreateModeStore.getState().setLastMode('agent')
   openSubIssueFromComment({ commentId: 'c', issue: { id: 'up', identifier: 'QRV-3' } })
   await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()
   await prompt.click()
   await userEvent.keyboard('Rust{Control>}{Enter}{/Control}')
-  await vi.waitFor(() => expect(createCommentSubIssue).toHaveBeenCalledOnce())
-  await userEvent.keyboard('{Escape}')
-  refusal.reject(new ApiError('No', 422, '', { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }))
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('The machine of Atlas is off')
-  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument()
   await expect.element(prompt).toHaveTextContent('Rust')
+  await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()
 })

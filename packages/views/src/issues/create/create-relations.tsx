@@ -77,7 +77,6 @@ export function CreateRelationPills({ form, onRelate }: CreateRelationPillsProps
         <CopyParentFields
           parent={parent}
           properties={properties}
-          disabled={form.submitting}
           onCopy={({ priority, label_ids, start_date, due_date, properties: copied }) =>
             setFields({
               ...(priority && { priority }),

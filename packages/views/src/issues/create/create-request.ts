@@ -12,7 +12,6 @@ export interface CreatePlace {
 
 /** Returns the request that creates the issue. Empty fields are omitted. */
 export function createRequest(
-  title: string,
   { manual, shared }: Pick<IssueDraft, 'manual' | 'shared'>,
   fields: CreateFields,
   { parentId, stage }: CreatePlace,
@@ -22,7 +21,7 @@ export function createRequest(
   const files = uploadedAttachments(shared.attachments).filter((file) => contentReferencesAttachment(description, file))
   const properties = Object.entries(fields.properties).filter(([, value]) => value !== undefined && value !== null)
   return {
-    title,
+    title: manual.title.trim(),
     status: fields.status,
     priority: fields.priority,
     ...(description && { description }),

@@ -37,10 +37,7 @@ export function ManualCreatePanel(props: CreatePanelProps) {
     for (const file of files) editorRef.current?.uploadFile(file)
   }
   const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: attach })
-  const voice = useComposerVoice({
-    insert: (text) => editorRef.current?.insertText(text) ?? false,
-    disabled: form.submitting,
-  })
+  const voice = useComposerVoice({ insert: (text) => editorRef.current?.insertText(text) ?? false })
 
   return (
     // The submit shortcut works on every control in the panel.

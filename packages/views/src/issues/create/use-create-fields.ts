@@ -75,7 +75,9 @@ export function useCreateFields(draft: OpenIssueDraft, data: CreatePanelData, se
     },
     [draft, fields],
   )
+  /** Saves the values with which the dialog was opened in the draft, because the issue is sent with them. */
+  const keepGiven = () => keep(draft, given, fields)
   /** Drops the values with which the dialog was opened, so that only the draft applies. */
   const forgetGiven = useCallback(() => setGiven({}), [])
-  return { fields, setFields, forgetGiven }
+  return { fields, setFields, keepGiven, forgetGiven }
 }

@@ -1,16 +1,12 @@
-import { draftValuesEqual, type IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
-import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { useCreateCommentSubIssue, useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
-import { type AssigneePick, useRecordAssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
+import { useRecordAssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useCallback, useEffect, useRef, useState } from 'react'
-import { flushSync } from 'react-dom'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
-import { useComposerSubmit } from '../../editor/composer/use-composer-submit.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import type { TitleEditorHandle } from '../../editor/title-editor.tsx'
 import { carriedData, type CreatePanelProps, isSourceMissing, textOf } from './create-issue-data.ts'
@@ -22,6 +18,7 @@ import { useCreateIssueFollowUps } from './use-create-issue-follow-ups.ts'
 import { useCreateReports } from './use-create-reports.tsx'
 import { pruneIssueCreateUploads, useIssueCreateUploads } from './use-issue-create-uploads.ts'
 import { useRefusedProperty } from './use-refused-property.ts'
+import { useSendBehind } from './use-send-behind.ts'
 
 const store = () => useIssueDraftStore.getState()
 
@@ -30,9 +27,8 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   const titleRef = useRef<TitleEditorHandle>(null)
   const editorRef = useRef<ContentEditorHandle>(null)
   const [isEditorReady, setEditorReady] = useState(false)
-  /** Shown while the dialog fades, when the draft is already empty. */
-  const [sent, setSent] = useState<IssueDraft | null>(null)
-  const { fields, setFields: changeFields, forgetGiven } = useCreateFields(draft, data, sent)
+  const { sent, sendBehind } = useSendBehind(onClose)
+  const { fields, setFields: changeFields, keepGiven, forgetGiven } = useCreateFields(draft, data, sent)
   const [isAssigneeCleared, setAssigneeCleared] = useState(data['manual_assignee_cleared'] === true)
   const setFields = useCallback(
     (change: Partial<CreateFields>) => {
@@ -46,7 +42,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     parentId: givenParentId ?? null,
     stage: typeof data['stage'] === 'number' ? data['stage'] : null,
   }))
-  const [subIssues, setSubIssues] = useState<readonly Issue[]>([])
+  const [subIssues, setSubIssues] = useState<readonly Issue[]>(data.refused?.subIssues ?? [])
   /** The field or the id of the custom property whose picker is open. */
   const [openedPicker, setOpenedPicker] = useState<string | null>(null)
   const refusedProperty = useRefusedProperty(draft, setOpenedPicker)
@@ -59,6 +55,8 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   const followUp = useCreateIssueFollowUps()
   const recordPick = useRecordAssigneePick()
 
+  /** Waits, because after Enter the title editor removes its own focus. */
+  const focusTitle = () => queueMicrotask(() => titleRef.current?.focus())
   const keepLastWords = () => {
     const description = editorRef.current?.flushPendingUpdate()
     if (typeof description === 'string') draft.setManual({ description })
@@ -71,7 +69,6 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   }, [draft])
 
   const labelCreation = useRef<Promise<string | undefined>>(undefined)
-  /** The issue is sent after a label that is still being created, with this label. */
   const onCreatingLabel = useCallback((created: Promise<string | undefined>) => {
     labelCreation.current = created
     void created.then(() => {
@@ -79,74 +76,61 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     })
   }, [])
 
-  const begun = useRef<{ draft: IssueDraft; pick: AssigneePick | null }>(undefined)
-  const { submitting, submit } = useComposerSubmit({
-    editorRef: titleRef,
-    normalize: () => draft.get().manual.title.trim(),
-    uploadGate: uploads.gate,
-    async onSubmit(title) {
-      const createHere = inThisWorkspace(create)
-      refusedProperty.setPropertyGone(false)
-      keepLastWords()
-      let [submitted, { labelIds }] = [draft.get(), fields]
-      if (labelCreation.current) {
-        const newId = await labelCreation.current
-        if (newId === undefined) return false
-        labelIds = [...labelIds, newId]
-        submitted = { ...submitted, manual: { ...submitted.manual, labelIds: [...labelIds] } }
-      }
-      begun.current = { draft: submitted, pick: pickOf(submitted, fields.assignee) }
-      const request = createRequest(title, submitted, { ...fields, labelIds }, place)
-      const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
-      let issue: Issue
-      try {
-        issue =
-          anchorCommentId && source
-            ? await createFromComment({
-                anchorCommentId,
-                data: {
-                  mode: 'manual',
-                  capture_token: source.capture_token,
-                  issue: omit(request, ['parent_issue_id']),
-                },
-              })
-            : await createHere(request)
-      } catch (error) {
-        const reason = await explainSource(error)
-        if (reason) toast.error(reason)
-        else {
-          const isExplained = titleRef.current && refusedProperty.explain(error, request.properties ?? {})
-          if (!isExplained) reportRefused(error)
-        }
-        // Pressing Enter in the title has removed the focus from it. Restore it, so that the user can correct the title.
-        if (document.activeElement === document.body) titleRef.current?.focus()
-        return false
-      }
-      await followUp(issue, subIssues, labelIds)
-      reportCreated(issue)
-      return true
-    },
-    onAccepted() {
-      const { draft: submitted, pick } = begun.current!
-      const { assignee } = fields
-      if (pick) recordPick(pick.type, pick.id)
-      draft.setLastAssignee(assignee?.type, assignee?.id)
-      useCreateModeStore.getState().setLastMode('manual')
-      keepLastWords()
-      // If the user has changed the text during the request, the new draft is kept.
-      if (!draftValuesEqual(draft.get(), submitted)) {
-        if (pick && pickOf(draft.get(), pick)) draft.setManual({ assigneePick: undefined })
-        return
-      }
-      const isShown = titleRef.current !== null
-      const isNextWanted = isShown && useQuickCreateStore.getState().keepOpen
-      if (isShown && !isNextWanted) flushSync(() => setSent(submitted))
-      draft.clear()
-      if (isNextWanted) resetForNextIssue()
-      else if (isShown) onClose()
-    },
-    afterAccepted: () => (useQuickCreateStore.getState().keepOpen ? 'focus' : 'none'),
+  const parentIdentifier = place.parentId === givenParentId ? textOf(data['parent_issue_identifier']) : undefined
+  function send() {
+    if (draft.get().manual.title.trim() === '') {
+      focusTitle()
+      return
+    }
+    keepLastWords()
+    keepGiven()
+    const { assignee } = fields
+    const submitted = draft.get()
+    const { labelIds } = submitted.manual
+    const request = createRequest(submitted, { ...fields, labelIds }, place)
+    const pick = pickOf(submitted, assignee)
+    if (pick) recordPick(pick.type, pick.id)
+    useIssueDraftStore.here()().setLastAssignee(assignee?.type, assignee?.id)
+    useCreateModeStore.getState().setLastMode('manual')
+    const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
+    void sendBehind({
+      data: {
+        ...carriedData(place.parentId, parentIdentifier, isAssigneeCleared),
+        ...(place.stage !== null && { stage: place.stage }),
+        ...(anchorCommentId && { anchor_comment_id: anchorCommentId }),
+        subIssues,
+      },
+      async send() {
+        const issue = await (anchorCommentId && source
+          ? createFromComment({
+              anchorCommentId,
+              data: { mode: 'manual', capture_token: source.capture_token, issue: omit(request, ['parent_issue_id']) },
+            })
+          : create(request))
+        await followUp(issue, subIssues, labelIds)
+        reportCreated(issue)
+      },
+      beginNext: resetForNextIssue,
+    })
+  }
+
+  async function submit() {
+    if (isSourceMissing(data) || uploads.gate.isBlocked()) return
+    const sendHere = inThisWorkspace(send)
+    // A label that is still being created belongs to this issue.
+    if (labelCreation.current && (await labelCreation.current) === undefined) return
+    sendHere()
+  }
+
+  /** Explains why the server has refused the issue, with which the dialog was therefore opened again. */
+  const explainRefusal = useEffectEvent(async () => {
+    if (!data.refused) return
+    const { error } = data.refused
+    const reason = await explainSource(error)
+    if (reason) toast.error(reason)
+    else if (!refusedProperty.explain(error, draft.get().manual.propertyValues)) reportRefused(error)
   })
+  useEffect(() => void explainRefusal(), [])
 
   /** Clears the form, but keeps the status and the assignee, because users often create several similar issues in a row. */
   function resetForNextIssue() {
@@ -156,12 +140,14 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     forgetGiven()
     setSubIssues([])
     refusedProperty.setRefusedId(null)
+    refusedProperty.setPropertyGone(false)
     setOpenedPicker(null)
     editorRef.current?.adoptContent('')
+    focusTitle()
   }
 
   /** Switches to agent mode. The title and the description become the prompt, unless there already is one. */
-  function switchToAgent(parentIdentifier: string | undefined) {
+  function switchToAgent(identifier: string | undefined) {
     if (uploads.gate.isBlocked()) return
     keepLastWords()
     const { projectId, priority, dueDate, assignee } = fields
@@ -173,14 +159,14 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     if (!agent.actorId && (assignee?.type === 'agent' || assignee?.type === 'squad'))
       draft.setAgent({ actorType: assignee.type, actorId: assignee.id })
     store().setActiveMode('agent')
-    onSwitchMode(carriedData(place.parentId, parentIdentifier, isAssigneeCleared))
+    onSwitchMode(carriedData(place.parentId, identifier, isAssigneeCleared))
   }
 
   return {
     draft,
     data,
     /** The parent's identifier from the dialog's data, for use until the parent has loaded. */
-    parentIdentifier: place.parentId === givenParentId ? textOf(data['parent_issue_identifier']) : undefined,
+    parentIdentifier,
     titleRef,
     editorRef,
     onEditorReady: () => setEditorReady(true),
@@ -196,14 +182,8 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     refusedProperty,
     onCreatingLabel,
     uploads,
-    submitting,
     switchToAgent,
-    submit: () => {
-      if (isSourceMissing(data)) return
-      if (draft.get().manual.title.trim() !== '') void submit()
-      // Waits, because after Enter the title editor removes its own focus.
-      else setTimeout(() => titleRef.current?.focus())
-    },
+    submit: () => void submit(),
   }
 }
 

@@ -1,10 +1,11 @@
-import { openIssueDraft, type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { sourceContextPreviewOptions } from '@quorvel/core/issues/queries/source-context.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
-import { useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useState } from 'react'
 import { CreateIssueDialogBody, type CreateIssueDialogProps } from '../create-issue-dialog-body.tsx'
 import { textOf } from '../create-issue-data.ts'
+import { useIsolatedDraft } from '../use-isolated-draft.ts'
 
 interface SourceContextCreateIssueDialogProps extends CreateIssueDialogProps {
   anchorCommentId: string
@@ -40,22 +41,4 @@ export function SourceContextCreateIssueDialog({ anchorCommentId, ...dialog }: S
       }}
     />
   )
-}
-
-/** Returns a separate draft for this dialog. Null until the user's own draft has been saved. */
-function useIsolatedDraft({ initialMode, data }: CreateIssueDialogProps): OpenIssueDraft | null {
-  const [draft, setDraft] = useState<OpenIssueDraft | null>(null)
-  const begin = useEffectEvent(() => {
-    useIssueDraftStore.getState().beginIsolatedDraft()
-    const isolated = openIssueDraft()
-    const quote = textOf(data?.['quote'])
-    if (quote && initialMode === 'agent') isolated.setAgent({ prompt: quote })
-    else if (quote) isolated.setManual({ description: quote })
-    setDraft(isolated)
-  })
-  useLayoutEffect(() => {
-    begin()
-    return () => useIssueDraftStore.getState().endIsolatedDraft()
-  }, [])
-  return draft
 }
