@@ -84,6 +84,19 @@ it('adds and removes links, and keeps what the server refuses in the field', asy
   expect(onChange.mock.calls).toEqual([[['https://a.example', 'HTTPS://b.example']], [undefined]])
 })
 
+it('leaves a refused entry to the next request, which contains it, too', async () => {
+  const refusal = Promise.withResolvers<never>()
+  const onChange = vi.fn<() => Promise<void>>().mockReturnValueOnce(refusal.promise).mockResolvedValue()
+  await open(makeProperty('multi_text'), undefined, onChange)
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await userEvent.keyboard('4.11{Enter}4.12{Enter}4.1')
+  refusal.reject(new Error('Not now'))
+  await userEvent.keyboard('3{Enter}')
+  expect(onChange.mock.calls).toEqual([[['4.11']], [['4.11', '4.12']], [['4.13']]])
+  await expect.element(page.getByRole('textbox')).toHaveValue('')
+  expect(page.getByRole('alert').elements()).toEqual([])
+})
+
 it('takes the next entry while the previous one is being saved', async () => {
   const saving = Promise.withResolvers<void>()
   const onChange = await open(
