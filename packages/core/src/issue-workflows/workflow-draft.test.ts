@@ -1,8 +1,8 @@
 import { omit } from '../lib/omit.ts'
 import { expect, it } from 'vitest'
 import { ApiError } from '../api/api-error.ts'
-import type { IssueWorkflowStep } from '../api/endpoints/workflows.ts'
-import { draftOnSaved } from './workflow-draft-store.ts'
+import type { IssueWorkflow, IssueWorkflowStep } from '../api/endpoints/workflows.ts'
+import { draftOnSaved, dropSavedDraft, useWorkflowDraftStore } from './workflow-draft-store.ts'
 import {
   columnNamed,
   draftFrom,
@@ -93,6 +93,27 @@ it('uses a status that was created meanwhile once, and never a fixed one', () =>
   ])
   expect(next.middle).toEqual([{ id: 'new:ready', status_key: 'ready' }])
   expect(withExistingStatuses(next, [])).toBe(next)
+})
+
+it('joins a new column with the one of the same name that a colleague has saved, and keeps the typed instructions', () => {
+  const base = { ...saved, middle: [] }
+  const draft = { ...base, middle: [proposed('Quality')], handoffs: { 'new:quality': toPico } }
+  const theirs = { ...base, middle: [{ id: 'quality', status_key: 'quality' }] }
+  const next = withExistingStatuses(draftOnSaved({ base, draft }, theirs), [{ key: 'quality', name: 'Quality' }])
+  expect(workflowInput(next, true).steps).toContainEqual({ status_key: 'quality', ...toPico })
+  expect(next.middle).toHaveLength(1)
+})
+
+it('keeps what is typed while a workflow is saved, and the column that a colleague has added before', () => {
+  const { keepDraft, dropDraft } = useWorkflowDraftStore.getState()
+  const [base, sent] = [saved, { ...saved, description: 'For' }].map((draft) => ({ ...draft, blocked: false }))
+  keepDraft('w', { base, draft: { ...sent!, description: 'For releases' } })
+  const steps = ['todo', 'in_review', 'blocked', 'done', 'cancelled'].map((key) => step(key))
+  const workflow = { id: 'w', name: saved.name, description: 'For', steps } as IssueWorkflow
+  dropSavedDraft(useWorkflowDraftStore.getState(), 'w', { base, draft: sent! }, workflow)
+  const kept = useWorkflowDraftStore.getState().drafts['w']!
+  expect(draftOnSaved(kept, draftFrom(workflow))).toMatchObject({ description: 'For releases', blocked: true })
+  dropDraft('w')
 })
 
 it.each([

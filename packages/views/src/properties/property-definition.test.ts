@@ -13,3 +13,17 @@ it('keeps the options of a select while other types are tried, and sends them on
   expect(again.options).toHaveLength(2)
   expect(propertyInput(again).config).toEqual({ options: [{ id: '', name: 'Large', color: '#3b82f6' }] })
 })
+
+it('adds no new option again that exists by now, because the response to the first save was lost', () => {
+  const [held, added] = withNewOption(withType(draftOf(undefined), 'select')).options
+  const options = [
+    { id: 'months', name: 'Months', color: '' },
+    { ...held!, name: 'Months ' },
+    { ...added!, name: 'Years' },
+  ]
+  const { config } = propertyInput({ ...draftOf(undefined), type: 'select', options })
+  expect(config?.options.map(({ id, name }) => [id, name])).toEqual([
+    ['months', 'Months'],
+    ['', 'Years'],
+  ])
+})

@@ -118,6 +118,20 @@ it('restricts access only after a look at whose work that stops', async () => {
   ])
 })
 
+it('gives nobody access again from whom it was withdrawn without an event', async () => {
+  const updateRuntime = vi.fn(() => Promise.resolve(runtime))
+  const withdrawn = makeRuntime({ visibility: 'private', shared_with: ['wang'] })
+  await show(<RuntimeAccessEditor runtime={makeRuntime({ visibility: 'private', shared_with: ['wang', 'jonas'] })} />, {
+    server: { listRuntimes: () => Promise.resolve([withdrawn]), updateRuntime },
+  })
+  await page.getByRole('button', { name: 'Members', exact: true }).click()
+  await page.getByRole('checkbox', { name: 'Priya Raman' }).click()
+  await button('Save').click()
+  await expect
+    .poll(() => updateRuntime.mock.calls)
+    .toEqual([['claude', { visibility: 'private', shared_with: ['wang', 'priya'] }]])
+})
+
 it('changes the limit of runs to what was typed, and keeps it for anything unreadable', async () => {
   const updateRuntime = vi.fn(() => Promise.resolve(runtime))
   await show(<RuntimeConcurrencyField runtime={makeRuntime({ max_concurrent_tasks: 4 })} canEdit />, {
