@@ -31,15 +31,18 @@ export function useMergedDraft<Value>(cached: Value, merge: typeof mergeEdit<Val
   if (stored && !isSameValue(cached, stored.cached)) setStored(undefined)
   const saved = stored ? stored.value : cached
   const { draft } = useMemo(() => rebased(held, saved, merge), [held, saved, merge])
+  const edit = (change: (draft: Value) => Value) =>
+    setHeld((now) => {
+      const next = rebased(now, saved, merge)
+      return { ...now, ...next, draft: change(next.draft) }
+    })
   return {
     draft,
     isEdited: !isSameValue(draft, saved) || (isSaving && !isSameValue(draft, held.sent)),
     isSaving,
-    edit: (change: (draft: Value) => Value) =>
-      setHeld((now) => {
-        const next = rebased(now, saved, merge)
-        return { ...now, ...next, draft: change(next.draft) }
-      }),
+    edit,
+    /** Edits some fields of a record. */
+    change: (fields: Partial<Value>) => edit((before) => ({ ...before, ...fields })),
     /**
      * Saves the draft. If the form stays open, it keeps what is typed during the request.
      *

@@ -76,9 +76,8 @@ function LabelForm({ edited, resourceType, isSaving, setSaving, onClose }: Label
   const { t } = useT('settings')
   const report = useReportedChange()
   const saved = draftOf(edited)
-  const { draft, edit, isEdited } = useMergedDraft(saved)
+  const { draft, change, isEdited } = useMergedDraft(saved)
   const { name, description, color } = draft
-  const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const { mutateAsync: create } = useCreateLabel()
   const { mutateAsync: update } = useUpdateLabel()
   const canSave = !isSaving && name.trim() !== ''

@@ -83,14 +83,13 @@ interface PropertyFormProps {
 function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: PropertyFormProps) {
   const { t } = useT('settings')
   const report = useReportedChange()
-  const { draft, edit, save } = useMergedDraft(draftOf(edited))
+  const { draft, edit, change, save } = useMergedDraft(draftOf(edited))
   const client = useQueryClient()
   const current = propertyUsageListOptions(useWorkspaceId())
   const { mutateAsync: create } = useCreateProperty()
   const { mutateAsync: update } = useUpdateProperty()
   const canSave = !isSaving && canSaveProperty(draft)
   const [nameId, typeId, descriptionId] = [useId(), useId(), useId()]
-  const change = (changes: Partial<PropertyDraft>) => edit((before) => ({ ...before, ...changes }))
 
   const handleSave = async () => {
     setSaving(true)

@@ -82,11 +82,10 @@ function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: 
   const { t } = useT('settings')
   const report = useReportedChange()
   const saved = draftOf(edited, preset)
-  const { draft, edit, isEdited } = useMergedDraft(saved)
+  const { draft, change, isEdited } = useMergedDraft(saved)
   const { mutateAsync: create } = useCreateIssueStatus()
   const { mutateAsync: update } = useUpdateIssueStatus()
   const [nameId, categoryId, descriptionId, colorId, iconId] = [useId(), useId(), useId(), useId(), useId()]
-  const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const fields = statusInput(draft)
   const { name, description } = fields
   const shownIcon = ISSUE_STATUS_ICONS.find((shape) => shape === draft.icon) ?? ''

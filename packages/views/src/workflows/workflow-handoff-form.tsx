@@ -53,7 +53,7 @@ function HandoffForm({
   const { others, label } = useWorkflowSharing(workflow, project?.id)
   const stepOf = (saved: IssueWorkflow) => workflowStep(saved, statusKey) ?? { status_key: statusKey, ...NO_HANDOFF }
   const savedStep = stepOf(workflow)
-  const { draft: step, isSaving, edit, save } = useMergedDraft<IssueWorkflowStep>(savedStep)
+  const { draft: step, isSaving, edit, change, save } = useMergedDraft<IssueWorkflowStep>(savedStep)
   const [scope, setScope] = useState<'all' | 'project'>('all')
   const [isPreviewOpen, setPreviewOpen] = useState(false)
 
@@ -92,7 +92,7 @@ function HandoffForm({
         step={step}
         workflow={workflow}
         canEdit={canEdit}
-        onPatch={(patch) => edit((held) => ({ ...held, ...patch }))}
+        onPatch={change}
         onPreview={() => setPreviewOpen(true)}
       />
       <FormTextCopy

@@ -74,10 +74,9 @@ function QuickActionForm({ edited, onSubmit, isSaving, onSavingChange, onClose }
   const { t } = useT('settings')
   const report = useReportedChange()
   const { role } = useCurrentMember(useWorkspaceId())
-  const { draft: form, edit, isEdited } = useMergedDraft(toFormState(edited))
+  const { draft: form, change, isEdited } = useMergedDraft(toFormState(edited))
   useIsChanged(isEdited)
   const [nameId, visibilityId, targetId, promptId] = [useId(), useId(), useId(), useId()]
-  const change = (changes: Partial<QuickActionFormState>) => edit((before) => ({ ...before, ...changes }))
   const token = findQuickActionTemplateToken(form.prompt)
   const canSave = !isSaving && form.name.trim() !== '' && form.prompt.trim() !== '' && token === undefined
   const offered = visibilities.filter(({ value }) => edited || isAdminRole(role) || value === 'private')

@@ -74,9 +74,8 @@ export function ProfileDetailsForm({
   const client = useQueryClient()
   const { mutateAsync: create } = useCreateRuntimeProfile(wsId)
   const { mutateAsync: update } = useUpdateRuntimeProfile(wsId)
-  const { draft, isSaving, edit, save } = useMergedDraft(draftOf(profile))
+  const { draft, isSaving, change, save } = useMergedDraft(draftOf(profile))
   const { displayName, commandLine, description } = draft
-  const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const [machineDaemonId, setMachineDaemonId] = useState('')
   const [invalid, setInvalid] = useState<readonly Invalid[]>([])
   const [isDuplicate, setDuplicate] = useState(false)

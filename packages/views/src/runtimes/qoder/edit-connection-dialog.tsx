@@ -31,13 +31,12 @@ export function EditConnectionDialog({ wsId, connection, onClose }: EditConnecti
   const check = useCheckQoder(wsId)
   const save = useSaveQoder(wsId)
   const savedRegion = regionOf(connection.baseUrl)
-  const { draft, edit } = useMergedDraft({
+  const { draft, change } = useMergedDraft({
     name: connection.name || t(($) => $.qoder.cloud_title),
     region: savedRegion,
     environmentId: connection.environmentId,
   })
   const { name, region, environmentId } = draft
-  const change = (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes }))
   const [token, setToken] = useState('')
   const trimmedToken = token.trim()
   const baseUrl = QODER_REGIONS[region]

@@ -11,7 +11,7 @@ interface Limits {
 
 /** Form state for the limits. Text that isn't a number counts as 0. */
 export function useLimits(saved: Limits) {
-  const { draft, edit } = useMergedDraft({
+  const { draft, change } = useMergedDraft({
     concurrency: String(saved.maxConcurrency),
     timeout: String(saved.runTimeoutMinutes),
   })
@@ -21,10 +21,7 @@ export function useLimits(saved: Limits) {
   return {
     limits,
     isValid: maxConcurrency >= 1 && maxConcurrency <= 10 && runTimeoutMinutes >= 5 && runTimeoutMinutes <= 240,
-    fields: {
-      ...draft,
-      change: (changes: Partial<typeof draft>) => edit((before) => ({ ...before, ...changes })),
-    },
+    fields: { ...draft, change },
   }
 }
 
