@@ -105,8 +105,7 @@ export function MarkdownContent({
         ref={wrapper}
         data-qv="content"
         data-density={density}
-        // Formulas can draw far outside of their line, over texts by other people.
-        className={cn('written-content overflow-clip [overflow-clip-margin:0.25rem]', className)}
+        className={cn('written-content', className)}
         onClick={follow}
         onAuxClick={follow}
       >
