@@ -21,6 +21,8 @@ export interface ConfirmContentProps extends Omit<AlertDialogContentProps, 'titl
   destructive?: boolean
   /** Set it while the action is running. Both buttons are then disabled. */
   busy?: boolean
+  /** Set it to false if a running action can be left. */
+  cancelDisabled?: boolean
   /** Set it if the action is no longer available. */
   disabled?: boolean
   /** Called when the confirm button is pressed. The dialog stays open until the caller closes it. */
@@ -36,6 +38,7 @@ export function ConfirmContent({
   confirmLabel,
   destructive = false,
   busy = false,
+  cancelDisabled = busy,
   disabled = false,
   onConfirm,
   ...props
@@ -48,7 +51,7 @@ export function ConfirmContent({
         {note && <AlertDialogDescription>{note}</AlertDialogDescription>}
       </AlertDialogHeader>
       <AlertDialogFooter>
-        <AlertDialogCancel disabled={busy}>{cancelLabel}</AlertDialogCancel>
+        <AlertDialogCancel disabled={cancelDisabled}>{cancelLabel}</AlertDialogCancel>
         <AlertDialogAction
           variant={destructive ? 'destructive' : 'default'}
           loading={busy}

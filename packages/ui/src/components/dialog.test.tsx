@@ -1,5 +1,5 @@
 import { page, userEvent } from 'vitest/browser'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { useState } from 'react'
 import { render } from 'vitest-browser-react'
 import '../styles.css'
@@ -215,7 +215,9 @@ it.each([
   await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveFocus()
 })
 
-it('cannot be closed by the user while it is busy', async () => {
+it('cannot be closed by the user while it is busy, unless that takes long', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
   const dialog = (isBusy: boolean) => (
     <Dialog open isBusy={isBusy} onOpenChange={onOpenChange}>
       <DialogContent>
@@ -230,9 +232,12 @@ it('cannot be closed by the user while it is busy', async () => {
   press(document.querySelector('[data-slot=dialog-overlay]')!)
   expect(onOpenChange).not.toHaveBeenCalled()
   await expect.element(closeButton).not.toBeInTheDocument()
-  await screen.rerender(dialog(false))
+  vi.advanceTimersByTime(5000)
   await closeButton.click()
   expect(onOpenChange).toHaveBeenCalledWith(false, expect.objectContaining({ reason: 'close-press' }))
+  await screen.rerender(dialog(false))
+  await screen.rerender(dialog(true))
+  await expect.element(closeButton).not.toBeInTheDocument()
 })
 
 it.each([

@@ -3,6 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
 import { createContext, use, type ComponentProps, type ReactNode } from 'react'
+import { useBlocksClosing } from '../hooks/use-blocks-closing.ts'
 import { useDiscardQuestion, useGuardedPopup, type UnsavedTextProps } from '../hooks/use-discard-question.tsx'
 import { useInitialFocus } from '../hooks/use-initial-focus.ts'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
@@ -21,7 +22,7 @@ const isDocumentRoot = (target: EventTarget | null) => target === document.docum
 const BusyContext = createContext(false)
 
 export interface DialogProps extends Omit<Base.Root.Props, 'actionsRef' | 'children'>, UnsavedTextProps {
-  /** Prevents the user from closing the dialog during an operation that can't be interrupted. */
+  /** Set it during an operation that can't be interrupted. The dialog then stays open, unless the operation takes long. */
   isBusy?: boolean
   children?: ReactNode
 }
@@ -29,6 +30,7 @@ export interface DialogProps extends Omit<Base.Root.Props, 'actionsRef' | 'child
 /** Asks before typed text is discarded by Escape, the close button or a press beside the dialog. */
 export function Dialog({ onOpenChange, modal = true, isBusy = false, isChanged, children, ...props }: DialogProps) {
   const { guard, actionsRef, ...text } = useDiscardQuestion(onOpenChange, isChanged)
+  const isBlocked = useBlocksClosing(isBusy)
   return (
     <Base.Root
       modal={modal}
@@ -37,12 +39,12 @@ export function Dialog({ onOpenChange, modal = true, isBusy = false, isChanged, 
         const isOutsidePage = modal && details.reason === 'outside-press' && isDocumentRoot(details.event.target)
         // A double click on the button that opens the dialog must not close it again.
         const isDoubleClick = details.reason === 'outside-press' && details.event.detail > 1
-        if (!open && (isBusy || isOutsidePage || isDoubleClick)) details.cancel()
+        if (!open && (isBlocked || isOutsidePage || isDoubleClick)) details.cancel()
         else text.onOpenChange(open, details)
       }}
       {...props}
     >
-      <BusyContext value={isBusy}>{guard(children)}</BusyContext>
+      <BusyContext value={isBlocked}>{guard(children)}</BusyContext>
     </Base.Root>
   )
 }

@@ -143,8 +143,6 @@ export function useDiscardQuestion<Details extends OpenChangeDetails>(
   )
   const change = (open: boolean, details: Details) => {
     const isAccident = !open && accidents.includes(details.reason)
-    // Stays open while it is being saved, because the text is needed again if that fails.
-    if (isAccident && popup.current && isSaving(popup.current) && isChangedNow()) return details.cancel()
     const cancelsEdit = details.reason === 'escape-key' && popup.current !== null && isOneLineEdit(popup.current)
     if (isAccident && !cancelsEdit) {
       const text = textInUse()

@@ -6,6 +6,7 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useId, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
@@ -34,6 +35,7 @@ export function useTriggerForm({
   onClose,
 }: TriggerFormOptions) {
   const report = useReportedChange()
+  const isClosed = useIsClosed()
   const { mutateAsync: update } = useUpdateAutopilotTrigger()
   // Kept in state, because a refetch must not affect which fields count as changed.
   const [saved] = useState({ label: trigger.label?.trim() ?? '', enabled: trigger.enabled })
@@ -53,7 +55,7 @@ export function useTriggerForm({
       if (!change) return
       await update({ autopilotId, triggerId: trigger.id, ...change, ...own })
       toast.success(savedText)
-      onClose()
+      if (!isClosed.current) onClose()
     }, failedText)
     setSaving(false)
   }
@@ -83,7 +85,7 @@ export function TriggerFormDialog({
   const switchId = useId()
   const { isSaving } = form
   return (
-    <Dialog open isBusy={isSaving} onOpenChange={onOpenChange}>
+    <Dialog open onOpenChange={onOpenChange}>
       <DialogContent className="sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>

@@ -17,6 +17,7 @@ import {
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useId, useState } from 'react'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
 import { useReportedChange } from '../platform/use-reported-change.ts'
@@ -35,17 +36,10 @@ interface LabelEditorDialogProps {
 
 export function LabelEditorDialog({ open, onOpenChange, resourceType, label }: LabelEditorDialogProps) {
   const edited = useLastWhileOpen(open, label)
-  const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="sm:max-w-md">
-        <LabelForm
-          edited={edited}
-          resourceType={resourceType}
-          isSaving={isSaving}
-          setSaving={setSaving}
-          onClose={() => onOpenChange(false)}
-        />
+        <LabelForm edited={edited} resourceType={resourceType} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )
@@ -66,14 +60,14 @@ const labelInput = ({ name, description, color }: ReturnType<typeof draftOf>) =>
 interface LabelFormProps {
   edited: WorkspaceLabel | undefined
   resourceType: LabelCatalog
-  isSaving: boolean
-  setSaving: (isSaving: boolean) => void
   onClose: () => void
 }
 
 /** Mounted only while the dialog is open, so that each opening starts with the saved label. */
-function LabelForm({ edited, resourceType, isSaving, setSaving, onClose }: LabelFormProps) {
+function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
   const { t } = useT('settings')
+  const isClosed = useIsClosed()
+  const [isSaving, setSaving] = useState(false)
   const report = useReportedChange()
   const saved = draftOf(edited)
   const { draft, change, isEdited } = useMergedDraft(saved)
@@ -95,7 +89,7 @@ function LabelForm({ edited, resourceType, isSaving, setSaving, onClose }: Label
             resource_type: edited.resource_type ?? resourceType,
             ...changedFields(labelInput(saved), fields),
           })
-        onClose()
+        if (!isClosed.current) onClose()
       },
       t(($) => $.labels.save_failed),
     )
@@ -146,7 +140,7 @@ function LabelForm({ edited, resourceType, isSaving, setSaving, onClose }: Label
         />
       </Field>
       <DialogFooter>
-        <Button variant="outline" disabled={isSaving} onClick={onClose}>
+        <Button variant="outline" onClick={onClose}>
           {t(($) => $.labels.editor.cancel)}
         </Button>
         <Button loading={isSaving} disabled={!canSave} onClick={() => void save()}>

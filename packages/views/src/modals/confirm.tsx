@@ -1,5 +1,6 @@
 import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
+import { useBlocksClosing } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { useState, type ComponentProps, type ReactNode } from 'react'
 import { useReportedChange } from '../platform/use-reported-change.ts'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
@@ -32,6 +33,7 @@ export function Confirm(props: ConfirmProps) {
   const { open, onOpenChange, onOpenChangeComplete, trigger } = props
   const report = useReportedChange()
   const [isBusy, setBusy] = useState(false)
+  const isBlocked = useBlocksClosing(isBusy)
   const shown = useLastWhileOpen(open && !isBusy, props)
   const confirm = async () => {
     setBusy(true)
@@ -45,7 +47,7 @@ export function Confirm(props: ConfirmProps) {
   return (
     <AlertDialog
       open={open}
-      onOpenChange={(next) => !isBusy && onOpenChange(next)}
+      onOpenChange={(next) => !isBlocked && onOpenChange(next)}
       onOpenChangeComplete={onOpenChangeComplete}
     >
       {trigger}
@@ -59,6 +61,7 @@ export function Confirm(props: ConfirmProps) {
         disabled={shown.disabled}
         finalFocus={shown.finalFocus}
         busy={isBusy}
+        cancelDisabled={isBlocked}
         onConfirm={() => void confirm()}
         // React events also bubble to the row that renders this dialog.
         onClick={(event) => event.stopPropagation()}

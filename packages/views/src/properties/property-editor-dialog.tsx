@@ -21,6 +21,7 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
@@ -55,17 +56,10 @@ interface PropertyEditorDialogProps {
 export function PropertyEditorDialog({ open, onOpenChange, property }: PropertyEditorDialogProps) {
   const nameField = useRef<HTMLInputElement>(null)
   const edited = useLastWhileOpen(open, property)
-  const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent initialFocus={nameField} className="sm:max-w-lg">
-        <PropertyForm
-          edited={edited}
-          nameField={nameField}
-          isSaving={isSaving}
-          setSaving={setSaving}
-          onClose={() => onOpenChange(false)}
-        />
+        <PropertyForm edited={edited} nameField={nameField} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )
@@ -74,14 +68,14 @@ export function PropertyEditorDialog({ open, onOpenChange, property }: PropertyE
 interface PropertyFormProps {
   edited: Property | undefined
   nameField: RefObject<HTMLInputElement | null>
-  isSaving: boolean
-  setSaving: (isSaving: boolean) => void
   onClose: () => void
 }
 
 /** Mounted only while the dialog is open, so that each opening starts with the saved property. */
-function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: PropertyFormProps) {
+function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
   const { t } = useT('settings')
+  const isClosed = useIsClosed()
+  const [isSaving, setSaving] = useState(false)
   const report = useReportedChange()
   const { draft, edit, change, save } = useMergedDraft(draftOf(edited))
   const client = useQueryClient()
@@ -104,7 +98,7 @@ function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: Prope
             },
           )
         else await create({ type: draft.type, ...propertyInput(draft) })
-        onClose()
+        if (!isClosed.current) onClose()
       },
       t(($) => $.properties.save_failed),
     )
@@ -173,7 +167,7 @@ function PropertyForm({ edited, nameField, isSaving, setSaving, onClose }: Prope
       </Field>
       {typeHasOptions(draft.type) && <OptionLines draft={draft} onChange={edit} />}
       <DialogFooter>
-        <Button variant="outline" disabled={isSaving} onClick={onClose}>
+        <Button variant="outline" onClick={onClose}>
           {t(($) => $.properties.editor.cancel)}
         </Button>
         <Button loading={isSaving} disabled={!canSave} onClick={() => void handleSave()}>

@@ -93,22 +93,6 @@ it('renames a status without changing its unknown icon or giving it a colour', a
   expect(updateIssueStatus).toHaveBeenCalledWith('waiting', { name: 'On hold' })
 })
 
-it('keeps the dialog open while an icon is being saved, so that a late response can’t close the next', async () => {
-  const saved = Promise.withResolvers<typeof waiting>()
-  const updateIssueStatus = vi.fn(() => saved.promise)
-  await showTab({ updateIssueStatus })
-  await page.getByRole('button', { name: 'More actions for Waiting' }).click()
-  await page.getByRole('menuitem', { name: 'Edit…' }).click()
-  const dialog = page.getByRole('dialog')
-  await dialog.getByRole('button', { name: 'As its category' }).click()
-  await dialog.getByRole('button', { name: 'Save' }).click()
-  await vi.waitFor(() => expect(updateIssueStatus).toHaveBeenCalledOnce())
-  await userEvent.keyboard('{Escape}')
-  await expect.element(dialog).toHaveAttribute('data-open')
-  saved.resolve(waiting)
-  await expect.element(dialog).not.toBeInTheDocument()
-})
-
 it('gives the focus to the name of a new status, and back to its button when the dialog closes', async () => {
   await showTab({})
   const add = page.getByRole('button', { name: 'Add status: Started' })

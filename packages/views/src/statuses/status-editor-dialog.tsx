@@ -13,6 +13,7 @@ import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/fiel
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { ISSUE_STATUS_ICONS, type StatusShape } from '../issues/glyphs/status-drawings.tsx'
@@ -37,17 +38,10 @@ interface StatusEditorDialogProps {
 
 export function StatusEditorDialog({ open, onOpenChange, status, category }: StatusEditorDialogProps) {
   const edited = useLastWhileOpen(open, status)
-  const [isSaving, setSaving] = useState(false)
   return (
-    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="sm:max-w-md">
-        <StatusForm
-          edited={edited}
-          category={category}
-          isSaving={isSaving}
-          setSaving={setSaving}
-          onClose={() => onOpenChange(false)}
-        />
+        <StatusForm edited={edited} category={category} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )
@@ -72,14 +66,14 @@ const statusInput = ({ name, description, color, icon }: ReturnType<typeof draft
 
 interface StatusFormProps extends Pick<StatusEditorDialogProps, 'category'> {
   edited: IssueStatus | undefined
-  isSaving: boolean
-  setSaving: (isSaving: boolean) => void
   onClose: () => void
 }
 
 /** Mounts each time the dialog opens, so that the form starts with the saved values. */
-function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: StatusFormProps) {
+function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
   const { t } = useT('settings')
+  const isClosed = useIsClosed()
+  const [isSaving, setSaving] = useState(false)
   const report = useReportedChange()
   const saved = draftOf(edited, preset)
   const { draft, change, isEdited } = useMergedDraft(saved)
@@ -100,7 +94,7 @@ function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: 
           const { key } = await create({ ...fields, category: draft.category })
           if (key) toast.success(t(($) => $.issue_statuses.editor.created, { key }))
         } else if (isEdited) await update({ id: edited.id, ...changedFields(statusInput(saved), fields) })
-        onClose()
+        if (!isClosed.current) onClose()
       },
       t(($) => $.issue_statuses.editor.save_failed),
     )
@@ -231,7 +225,7 @@ function StatusForm({ edited, category: preset, isSaving, setSaving, onClose }: 
         </div>
       </Field>
       <DialogFooter>
-        <Button variant="outline" disabled={isSaving} onClick={onClose}>
+        <Button variant="outline" onClick={onClose}>
           {t(($) => $.issue_statuses.editor.cancel)}
         </Button>
         <Button type="submit" loading={isSaving} disabled={!name || isTooLong}>

@@ -208,29 +208,19 @@ it('pauses skills of the workspace and of the machine, and shows the old state a
     .toEqual([['fern', { runtime_id: 'claude', root: '~/skills', key: 'off', name: 'off', enabled: true }]])
 })
 
-/** Adds the skill "s" to an agent without skills. */
-async function addSkill(server: Workspace['server']) {
+it('adds a skill to an agent', async () => {
+  const addAgentSkills = vi.fn(async (..._sent: unknown[]) => {})
   await open(
     ({ agent }) => <SkillsTab agent={agent} runtime={undefined} currentUserId="mira" />,
     {},
-    { listSkills: () => Promise.resolve([{ id: 's', name: 'plain-words', description: '' }]), ...server },
+    { listSkills: () => Promise.resolve([{ id: 's', name: 'plain-words', description: '' }]), addAgentSkills },
   )
   await button('Add skills').click()
   const dialog = page.getByRole('dialog')
   await dialog.getByText('plain-words').click()
   await dialog.getByRole('button', { name: /^Add/ }).click()
-  return dialog
-}
-
-it('keeps the dialog open while skills are being added, so that a late response can’t close the next', async () => {
-  const saved = Promise.withResolvers<void>()
-  const addAgentSkills = vi.fn((..._sent: unknown[]) => saved.promise)
-  const dialog = await addSkill({ addAgentSkills })
-  await expect.poll(() => addAgentSkills.mock.calls).toEqual([['fern', { skill_ids: ['s'] }]])
-  await userEvent.keyboard('{Escape}')
-  await expect.element(dialog).toHaveAttribute('data-open')
-  saved.resolve()
   await expect.element(dialog).not.toBeInTheDocument()
+  expect(addAgentSkills.mock.calls).toEqual([['fern', { skill_ids: ['s'] }]])
 })
 
 it.each([

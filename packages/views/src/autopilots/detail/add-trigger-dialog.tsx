@@ -8,6 +8,7 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { Clock, Webhook } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
@@ -26,6 +27,7 @@ interface AddTriggerDialogProps {
 export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTriggerDialogProps) {
   const { t } = useT('autopilots')
   const report = useReportedChange()
+  const isClosed = useIsClosed()
   const ws = useWorkspaceId()
   const gate = useScheduleSubmitGate(ws)
   const { mutateAsync: createTrigger } = useCreateAutopilotTrigger()
@@ -53,14 +55,14 @@ export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTrigger
             ? t(($) => $.add_trigger_dialog.toast_added_schedule)
             : t(($) => $.add_trigger_dialog.toast_added_webhook),
         )
-        onOpenChange(false)
+        if (!isClosed.current) onOpenChange(false)
       },
       t(($) => $.add_trigger_dialog.toast_add_failed),
     )
     setSubmitting(false)
   }
   return (
-    <Dialog open={open} isBusy={isSubmitting} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>{t(($) => $.add_trigger_dialog.title)}</DialogTitle>

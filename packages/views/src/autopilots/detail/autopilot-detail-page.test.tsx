@@ -90,22 +90,6 @@ it('changes nothing for people without access', async () => {
     await expect.element(page.getByRole('button', { name, exact: true })).not.toBeInTheDocument()
 })
 
-it.each(['Add trigger', 'Edit schedule'])('the dialog "%s" stays open while it is being saved', async (name) => {
-  const saved = Promise.withResolvers<object>()
-  const save = vi.fn(() => saved.promise)
-  await open({ createAutopilotTrigger: save, updateAutopilotTrigger: save })
-  await page.getByRole('button', { name, exact: true }).click()
-  const dialog = page.getByRole('dialog')
-  if (name === 'Add trigger') await dialog.getByRole('button', { name: 'Webhook' }).click()
-  else await dialog.getByRole('switch').click()
-  await dialog.getByRole('button', { name: /^(Add trigger|Save)$/ }).click()
-  await expect.poll(() => save.mock.calls).toHaveLength(1)
-  await userEvent.keyboard('{Escape}')
-  await expect.element(dialog).toHaveAttribute('data-open')
-  saved.resolve(triggers[0]!)
-  await expect.element(dialog).not.toBeInTheDocument()
-})
-
 it('saves subscribers once, when their list closes', async () => {
   const updateAutopilot = vi.fn<(...args: unknown[]) => Promise<void>>(async () => {})
   await open({ updateAutopilot })

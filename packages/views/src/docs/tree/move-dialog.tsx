@@ -6,6 +6,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQuery } from '@tanstack/react-query'
 import { BookOpen, Check, Folder } from 'lucide-react'
 import { useMemo, useState, type KeyboardEvent } from 'react'
@@ -27,25 +28,22 @@ interface MoveDialogProps {
 /** A dialog that moves a document or folder to another folder. */
 export function MoveDialog({ target, onOpenChange }: MoveDialogProps) {
   const shown = useLastWhileOpen(target !== undefined, target)
-  const [isPending, setPending] = useState(false)
   return (
-    <Dialog open={target !== undefined} isBusy={isPending} onOpenChange={onOpenChange}>
-      <DialogContent>
-        {shown && <MoveForm target={shown} {...{ isPending, setPending }} onClose={() => onOpenChange(false)} />}
-      </DialogContent>
+    <Dialog open={target !== undefined} onOpenChange={onOpenChange}>
+      <DialogContent>{shown && <MoveForm target={shown} onClose={() => onOpenChange(false)} />}</DialogContent>
     </Dialog>
   )
 }
 
 interface MoveFormProps {
   target: MoveTarget
-  isPending: boolean
-  setPending: (isPending: boolean) => void
   onClose: () => void
 }
 
-function MoveForm({ target: { kind, id, title }, isPending, setPending, onClose }: MoveFormProps) {
+function MoveForm({ target: { kind, id, title }, onClose }: MoveFormProps) {
   const { t } = useT('docs')
+  const isClosed = useIsClosed()
+  const [isPending, setPending] = useState(false)
   const reportFailure = useDocFailureToast()
   const { data: tree } = useQuery(docTreeOptions(useWorkspaceId()))
   const { mutateAsync: moveDoc } = useMoveDoc()
@@ -76,7 +74,7 @@ function MoveForm({ target: { kind, id, title }, isPending, setPending, onClose 
     setPending(true)
     try {
       await (kind === 'doc' ? moveDoc({ id, folderId: selected }) : moveFolder({ id, parentId: selected }))
-      onClose()
+      if (!isClosed.current) onClose()
     } catch (error) {
       reportFailure(error, 'move')
     } finally {
@@ -124,7 +122,7 @@ function MoveForm({ target: { kind, id, title }, isPending, setPending, onClose 
         ))}
       </div>
       <DialogFooter>
-        <Button variant="outline" disabled={isPending} onClick={onClose}>
+        <Button variant="outline" onClick={onClose}>
           {t(($) => $.actions.cancel)}
         </Button>
         <Button

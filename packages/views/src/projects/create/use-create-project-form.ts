@@ -3,6 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCreateProject } from '@quorvel/core/projects/project-mutations.ts'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
@@ -19,6 +20,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
   const { t } = useT('modals')
   const report = useReportedChange()
   const { push } = useNavigationActions()
+  const isClosed = useIsClosed()
   const paths = useWorkspacePaths()
   const { canFile, moveProject } = useProjectFolders(useWorkspaceId())
   const { mutateAsync: create } = useCreateProject()
@@ -68,7 +70,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
         getDraft().clearDraft()
         onClose()
         toast.success(t(($) => $.create_project.toast_created))
-        push(paths.projectDetail(project.id))
+        if (!isClosed.current) push(paths.projectDetail(project.id))
       },
       t(($) => $.create_project.toast_failed),
     )

@@ -20,9 +20,9 @@ import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/com
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useId, useMemo, useRef, useState } from 'react'
+import { useId, useMemo, useState } from 'react'
 import { toast } from 'sonner'
 import { TextLength } from '../../settings/auto-save/text-length.tsx'
 import { ProviderLogo } from '../components/provider-logo.tsx'
@@ -80,10 +80,7 @@ export function ProfileDetailsForm({
   const [invalid, setInvalid] = useState<readonly Invalid[]>([])
   const [isDuplicate, setDuplicate] = useState(false)
   const [failure, setFailure] = useState('')
-  const isClosed = useRef(false)
-  useOnClosed(() => {
-    isClosed.current = true
-  })
+  const isClosed = useIsClosed()
   const parsed = useMemo(() => parseCommandLine(commandLine), [commandLine])
 
   async function readDraft() {

@@ -14,6 +14,7 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useId, useMemo, useRef, useState } from 'react'
 import { toast } from 'sonner'
@@ -106,6 +107,7 @@ function useCreateSquadForm(onClose: () => void) {
   const failureText = useFailureText()
   const showFailure = useFailureToast()
   const { push } = useNavigationActions()
+  const isClosed = useIsClosed()
   const paths = useWorkspacePaths()
   const ws = useWorkspaceId()
   const currentUserId = useAuthStore((state) => state.user?.id) ?? null
@@ -147,7 +149,7 @@ function useCreateSquadForm(onClose: () => void) {
         )
       onClose()
       toast.success(t(($) => $.create_squad.toast_created))
-      push(paths.squadDetail(squad.id))
+      if (!isClosed.current) push(paths.squadDetail(squad.id))
     } catch (error) {
       showFailure(
         error,

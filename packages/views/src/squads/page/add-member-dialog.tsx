@@ -13,6 +13,7 @@ import {
 } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { UserPlus } from 'lucide-react'
 import { useId, useState } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
@@ -39,25 +40,21 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
   const [targetId, roleId] = [useId(), useId()]
   const [target, setTarget] = useState<Target>()
   const [role, setRole] = useState('')
+  const isClosed = useIsClosed()
   const [isSubmitting, setSubmitting] = useState(false)
   const submit = async () => {
     if (!target || isSubmitting) return
     setSubmitting(true)
     try {
       await onSubmit({ member_type: target.type, member_id: target.id, role })
-      onClose()
+      if (!isClosed.current) onClose()
     } catch {
       // The caller has already shown the error. Keep the dialog open with everything entered.
       setSubmitting(false)
     }
   }
   return (
-    <Dialog
-      open
-      isBusy={isSubmitting}
-      isChanged={target !== undefined || role !== ''}
-      onOpenChange={(open) => !open && onClose()}
-    >
+    <Dialog open isChanged={target !== undefined || role !== ''} onOpenChange={(open) => !open && onClose()}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>{t(($) => $.add_member_dialog.title)}</DialogTitle>
@@ -93,7 +90,7 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
           />
         </Field>
         <DialogFooter>
-          <Button variant="outline" disabled={isSubmitting} onClick={onClose}>
+          <Button variant="outline" onClick={onClose}>
             {t(($) => $.add_member_dialog.cancel)}
           </Button>
           <Button loading={isSubmitting} disabled={!target || isSubmitting} onClick={() => void submit()}>

@@ -119,22 +119,6 @@ it('saves the role of a member, trimmed and once', async () => {
   ])
 })
 
-it('keeps the dialog open while a member is being added, so that a late response can’t close the next', async () => {
-  const { addSquadMember } = await open()
-  const added = Promise.withResolvers<undefined>()
-  addSquadMember.mockReturnValueOnce(added.promise)
-  await page.getByRole('button', { name: 'Add member' }).click()
-  const dialog = page.getByRole('dialog')
-  await dialog.getByRole('button', { name: 'Choose an agent' }).click()
-  await page.getByRole('option').first().click()
-  await dialog.getByRole('button', { name: 'Add', exact: true }).click()
-  await expect.element(dialog.getByRole('button', { name: 'Cancel' })).toBeDisabled()
-  await userEvent.keyboard('{Escape}')
-  await expect.element(dialog).toHaveAttribute('data-open')
-  added.resolve(undefined)
-  await expect.element(dialog).not.toBeInTheDocument()
-})
-
 it('keeps a role whose save fails, although Escape was pressed during the save', async () => {
   const saving = Promise.withResolvers<undefined>()
   const onSave = vi.fn(() => saving.promise)
