@@ -101,7 +101,8 @@ it('comes back to an HTML file where it was left, and to chosen column widths af
   const address = page.getByRole('textbox', { name: 'Address within the file' })
   await address.fill('s=bridge')
   await address.press('Enter')
-  const document = page.frameLocator('iframe[title="toll-calculator.html"]')
+  // The tab that was left keeps its viewer, hidden, until it has closed.
+  const document = page.frameLocator('iframe[title="toll-calculator.html"] >> visible=true')
   await document.getByRole('heading', { name: 'Bridge' }).waitFor()
   await page.getByRole('button', { name: 'More actions for this file' }).click()
   await page.getByRole('menuitem', { name: 'Open in new tab' }).click()
