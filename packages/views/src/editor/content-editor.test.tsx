@@ -173,6 +173,7 @@ it.each([
   { sent: 'One\n\n- a\n- b', typed: 'c', left: 'c' },
   { sent: '**One**', typed: ' two', left: '**two**' },
   { sent: 'One', typed: '{Backspace} two', left: 'two' },
+  { sent: 'One', typed: '{Shift>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Shift}two', left: 'two' },
   { sent: 'See https://x.yz/a_b and ann@x.yz', typed: ', too', left: ', too' },
   { sent: '```js\nlet a\n```', typed: '{Enter}let b', left: 'let b' },
   { sent: 'One\n\n!file[log.txt](/api/attachments/a/download)', typed: 'two', left: 'two' },

@@ -24,7 +24,11 @@ function nextContent(doc: Node, from: number): number | undefined {
 export function rememberEnd(editor: Editor): () => boolean {
   let end = Selection.atEnd(editor.state.doc).to
   const follow = ({ transaction, appendedTransactions }: EditorEvents['transaction']) => {
-    for (const { mapping } of [transaction, ...appendedTransactions]) end = mapping.map(end, -1)
+    for (const { mapping } of [transaction, ...appendedTransactions]) {
+      const { pos, deletedBefore } = mapping.mapResult(end, -1)
+      // If the end of the text was selected and replaced, `pos` is after the new text.
+      end = deletedBefore ? mapping.map(end - 1, -1) : pos
+    }
   }
   editor.on('transaction', follow)
   return () => {
