@@ -96,6 +96,10 @@ it('also keeps pages with an open dialog or a focused text, and never asks about
   expect(kept()).toEqual(['/w/docs', '/w/skills'])
   expect(askBeforeDiscarding(vi.fn(), 'window')).toBe(false)
   expect(shown()).toBe('/w/inbox')
+  host.hidden = false
+  for (let id = 1; id <= 11; id += 1) tabs().openTab(`/w/issues/${id}`, '', { activate: true })
+  // Only the latest ten, so that a day with many tabs doesn't use ever more memory.
+  expect(kept()).toEqual(Array.from({ length: 10 }, (_, index) => `/w/issues/${index + 1}`))
 })
 
 it.each([

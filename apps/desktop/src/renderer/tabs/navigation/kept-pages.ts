@@ -7,6 +7,9 @@ import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
 import { isTextFocused } from './scroll-restoration.ts'
 
+/** The number of pages that may stay mounted without unsaved text. Each of them uses memory. */
+const MAX_SAVED = 10
+
 /** A page that stays mounted, hidden, while another tab is open. */
 interface KeptPage {
   tabId: string
@@ -37,6 +40,8 @@ export function updateKeptPages(state: TabState, left?: Omit<KeptPage, 'isUnsave
     const isUnsaved = hasUnsavedText()
     const { host } = before.find(({ tabId }) => tabId === left.tabId) ?? left
     if (isUnsaved || openDialog() || isTextFocused()) pages.push({ ...left, host, isUnsaved })
+    const saved = pages.filter((page) => !page.isUnsaved && page.tabId !== active)
+    if (saved.length > MAX_SAVED) pages.splice(pages.indexOf(saved[0]!), 1)
   }
   const tabs = groupOf(state, state.activeWorkspaceSlug)?.tabs ?? []
   const next = pages.filter((page) =>
