@@ -21,6 +21,7 @@ export function usePickerKeys(rows: ReactNode) {
   /** True from a keystroke in the search field until an arrow key moves the highlight. */
   const highlightFollowsSearch = useRef(false)
   const [followers] = useState(() => new Set<() => void>())
+  const typed = useRef({ text: '', at: 0 })
 
   const highlight = (row: HTMLElement | null | undefined) => {
     const connectedRow = row?.isConnected ? row : null
@@ -93,11 +94,20 @@ export function usePickerKeys(rows: ReactNode) {
         if (next) highlight(next)
       } else if (event.key === 'Enter') choose(event)
     },
-    /** Without a search field, the rows themselves are focused. */
+    /** Without a search field, the rows themselves are focused, and letters go to the row that starts with them. */
     onRowKeyDown: (event: KeyboardEvent) => {
       if (field.current) return
       const direction = directions[event.key]
       if (direction) step(event, document.activeElement as HTMLElement, direction)?.focus()
+      else if (event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey) {
+        const { text, at } = typed.current
+        typed.current = {
+          text: (event.timeStamp - at < 1000 ? text : '') + event.key.toLowerCase(),
+          at: event.timeStamp,
+        }
+        const starts = (row: HTMLElement) => row.textContent.toLowerCase().startsWith(typed.current.text)
+        rowsIn(list.current).find(starts)?.focus()
+      }
     },
   }
 }

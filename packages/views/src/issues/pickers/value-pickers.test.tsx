@@ -10,14 +10,18 @@ import { StagePicker } from './stage-picker.tsx'
 
 const optionOf = (name: string) => page.getByRole('option', { name })
 
-it('changes a priority by keyboard, going on from the one that is there', async () => {
+it.each([
+  ['{ArrowDown}', 'medium'],
+  ['urg', 'urgent'],
+  ['low', 'low'],
+])('changes a high priority by keyboard: %s selects %s', async (keys, priority) => {
   const onUpdate = vi.fn()
   await show(<PriorityPicker priority="high" onUpdate={onUpdate} />)
   await userEvent.tab()
   await userEvent.keyboard('{Enter}')
   await expect.element(optionOf('High')).toHaveFocus()
-  await userEvent.keyboard('{ArrowDown}{Enter}')
-  expect(onUpdate.mock.calls).toEqual([[{ priority: 'medium' }]])
+  await userEvent.keyboard(`${keys}{Enter}`)
+  expect(onUpdate.mock.calls).toEqual([[{ priority }]])
   await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
 })
 
