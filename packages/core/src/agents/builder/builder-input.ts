@@ -2,7 +2,8 @@ import type { AgentRuntime } from '../../types/runtime.ts'
 import type { Member } from '../../types/workspace.ts'
 import type { RuntimeModel } from '../../runtimes/runtime-models.ts'
 import { changedFields } from '../../lib/changed-fields.ts'
-import { recordOf } from '../../lib/is-record.ts'
+import { isRecord, recordOf } from '../../lib/is-record.ts'
+import { omit } from '../../lib/omit.ts'
 import type { BuilderDraftPayload } from './draft-block.ts'
 import type { BuilderDraft } from './merge-draft.ts'
 
@@ -14,6 +15,18 @@ interface OfferedSkill {
   name: string
   description?: string
 }
+
+/** The form's fields, named as in the assistant's proposals. */
+const formFields = (draft: BuilderDraft) => ({
+  name: draft.name,
+  description: draft.description,
+  instructions: draft.instructions,
+  conversation_starters: draft.conversationStarters.map(({ label, prompt }) => ({ label, prompt })),
+  model: draft.model,
+  skill_ids: [...draft.skillIds],
+  permission_scope: draft.permissionScope,
+  member_ids: [...draft.memberIds],
+})
 
 /** Encodes the person's message together with the form's state and all options that the assistant may choose from. */
 export function encodeBuilderInput(
@@ -27,16 +40,7 @@ export function encodeBuilderInput(
 ): string {
   const input = {
     user_request: request,
-    current_draft: {
-      name: draft.name,
-      description: draft.description,
-      instructions: draft.instructions,
-      conversation_starters: draft.conversationStarters.map(({ label, prompt }) => ({ label, prompt })),
-      model: draft.model,
-      skill_ids: [...draft.skillIds],
-      permission_scope: draft.permissionScope,
-      member_ids: [...draft.memberIds],
-    },
+    current_draft: formFields(draft),
     selected_runtime: runtime && { id: runtime.id, name: runtime.name, provider: runtime.provider },
     available_runtime_models: models && models.map(({ id, label, provider }) => ({ id, label, provider })),
     available_workspace_skills: skills.map(({ id, name, description }) => ({ id, name, description })),
@@ -61,8 +65,16 @@ export function decodeBuilderInput(content: string): string {
 }
 
 /**
- * Returns the fields of a proposal that differ from the form sent with the person's message. The other fields only
- * repeat the form, and would undo what the person has changed since.
+ * Returns the fields of a proposal that the assistant has changed. Fields that the person has changed since they sent the
+ * message are left out, and so are those that only repeat the form.
  */
-export const proposedChanges = (proposal: BuilderDraftPayload, sentMessage: string): BuilderDraftPayload =>
-  changedFields(recordOf(readBuilderInput(sentMessage)['current_draft']), proposal)
+export function proposedChanges(
+  proposal: BuilderDraftPayload,
+  sentMessage: string,
+  draft: BuilderDraft,
+): BuilderDraftPayload {
+  const { current_draft: sent } = readBuilderInput(sentMessage)
+  if (!isRecord(sent)) return proposal
+  const typed = Object.keys(changedFields(sent, formFields(draft))) as (keyof BuilderDraftPayload)[]
+  return omit(changedFields(sent, proposal), typed)
+}

@@ -94,9 +94,12 @@ it('a request travels with the form and comes back alone', () => {
   })
 })
 
-it('a proposal only changes fields that differ from the form sent with the message', () => {
+it('a proposal changes neither fields that it repeats nor those that the person has changed meanwhile', () => {
   const input = encodeBuilderInput('Rename it', form, [], [], null, null)
   const proposal = { name: 'Fox', description: 'Sees at night', skill_ids: ['s1'] }
-  expect(proposedChanges(proposal, input)).toEqual(fox)
-  expect(proposedChanges(proposal, 'Just words')).toEqual(proposal)
+  expect(proposedChanges(proposal, input, form)).toEqual(fox)
+  expect(proposedChanges({ ...proposal, instructions: 'Sleep' }, input, { ...form, name: 'Wren' })).toEqual({
+    instructions: 'Sleep',
+  })
+  expect(proposedChanges(proposal, 'Just words', form)).toEqual(proposal)
 })

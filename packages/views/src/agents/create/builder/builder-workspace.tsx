@@ -49,7 +49,7 @@ function findProposal(messages: readonly ChatMessage[], completed: boolean) {
     const payload = isProposal(message) ? parseBuilderDraft(message.content, { completed }) : null
     if (!payload) continue
     const sent = messages.slice(0, index).findLast(({ role }) => role === 'user')
-    return { id: message.id, payload: proposedChanges(payload, sent?.content ?? '') }
+    return { id: message.id, payload, sentMessage: sent?.content ?? '' }
   }
   return undefined
 }
@@ -110,9 +110,10 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
       ),
     )
   if (canApply && proposal && proposal.id !== sync.appliedMessageId) {
+    const changes = proposedChanges(proposal.payload, proposal.sentMessage, draft)
     sync.markApplied(proposal.id)
-    setUncheckedModel(models ? undefined : proposal.payload.model)
-    merge(proposal.payload)
+    setUncheckedModel(models ? undefined : changes.model)
+    merge(changes)
   } else if (models && uncheckedModel !== undefined) {
     setUncheckedModel(undefined)
     merge({ model: uncheckedModel })
