@@ -14,6 +14,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
+import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
@@ -74,6 +75,10 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
   // Stays true after a success, until the next page has replaced this one.
   const [creating, setCreating] = useState(false)
   if (creation && creation.isRunning !== creating) setCreating(creation.isRunning)
+  const forget = () => useCreations.setState((state) => omit(state, [key]), true)
+  useOnClosed(() => {
+    if (!useCreations.getState()[key]?.isRunning) forget()
+  })
 
   /**
    * Adds the new agent to the squad. Errors are only shown as a warning, because the agent already exists and must not
@@ -121,7 +126,7 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
       await onCreated?.(agent)
       cacheAgentResponse(client, ws, agent)
       refresh(client, list)
-      useCreations.setState((state) => omit(state, [key]), true)
+      forget()
       replace(
         withSquadParam(paths.newAgentDone(agent.id), squadId),
         t(($) => $.creation_studio.done.title, { name: agent.name || draft.name.trim() }),
