@@ -47,6 +47,8 @@ function SleepingTrigger({ label, row }: { label?: string; row: CollectionRow })
       onMouseDown={(event) => {
         if (event.button !== 0) return
         event.preventDefault()
+        // Mounts the menu's own button, which gets the focus back when the menu closes.
+        event.currentTarget.focus()
         row.setMenu({ open: true })
       }}
       // Screen readers and scripts click without hovering or focusing first.

@@ -20,6 +20,7 @@ import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/com
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useId, useMemo, useState } from 'react'
@@ -37,7 +38,9 @@ interface ProfileDetailsFormProps {
   family?: string
   daemonId?: string | undefined
   hasHeading?: boolean
-  onBack?: () => void
+  /** What was typed for a new profile before the user went back to the first step. */
+  typed?: ProfileDraft | undefined
+  onBack?: (typed: ProfileDraft | undefined) => void
   onCancel: () => void
   onSaved: (profile: RuntimeProfile, isNew: boolean) => void
 }
@@ -57,6 +60,8 @@ const draftOf = (profile: RuntimeProfile | undefined) => ({
   description: profile?.description ?? '',
 })
 
+export type ProfileDraft = ReturnType<typeof draftOf>
+
 /** Form for the name, command and description of a custom runtime. */
 export function ProfileDetailsForm({
   wsId,
@@ -64,6 +69,7 @@ export function ProfileDetailsForm({
   family = profile ? profileRuntimeType(profile) : '',
   daemonId,
   hasHeading = true,
+  typed,
   onBack,
   onCancel,
   onSaved,
@@ -74,7 +80,8 @@ export function ProfileDetailsForm({
   const client = useQueryClient()
   const { mutateAsync: create } = useCreateRuntimeProfile(wsId)
   const { mutateAsync: update } = useUpdateRuntimeProfile(wsId)
-  const { draft, isSaving, change, save } = useMergedDraft(draftOf(profile))
+  const { draft, isEdited, isSaving, change, save } = useMergedDraft(typed ?? draftOf(profile))
+  useIsChanged(isEdited || typed !== undefined)
   const { displayName, commandLine, description } = draft
   const [machineDaemonId, setMachineDaemonId] = useState('')
   const [invalid, setInvalid] = useState<readonly Invalid[]>([])
@@ -228,7 +235,7 @@ export function ProfileDetailsForm({
       </div>
       <DialogFooter>
         {onBack && (
-          <Button variant="outline" className="sm:mr-auto" onClick={onBack}>
+          <Button variant="outline" className="sm:mr-auto" onClick={() => onBack(isEdited ? draft : typed)}>
             {t(($) => $.profiles.form.back)}
           </Button>
         )}

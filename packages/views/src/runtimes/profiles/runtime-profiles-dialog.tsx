@@ -18,7 +18,7 @@ import { useMemo, useState } from 'react'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { customRuntimeDocsHref } from '../docs-links.ts'
 import { ProfileCatalog } from './profile-catalog.tsx'
-import { ProfileDetailsForm } from './profile-details-form.tsx'
+import { ProfileDetailsForm, type ProfileDraft } from './profile-details-form.tsx'
 import { ProfileFamilyStep } from './profile-family-step.tsx'
 
 export interface RuntimeProfilesDialogProps {
@@ -33,7 +33,10 @@ export interface RuntimeProfilesDialogProps {
   onClose: () => void
 }
 
-type Surface = { kind: 'catalog' } | { kind: 'create'; family?: string } | { kind: 'edit'; profile: RuntimeProfile }
+type Surface =
+  | { kind: 'catalog' }
+  | { kind: 'create'; family?: string; typed?: ProfileDraft | undefined }
+  | { kind: 'edit'; profile: RuntimeProfile }
 
 const noProfiles: RuntimeProfile[] = []
 
@@ -112,7 +115,7 @@ export function RuntimeProfilesDialog(props: RuntimeProfilesDialogProps) {
           />
         ) : surface.kind === 'create' && surface.family === undefined ? (
           <ProfileFamilyStep
-            onPick={(family) => setSurface({ kind: 'create', family })}
+            onPick={(family) => setSurface({ ...surface, family })}
             leave={{ isBack: intent === 'manage', run: leaveForm }}
           />
         ) : (
@@ -121,7 +124,12 @@ export function RuntimeProfilesDialog(props: RuntimeProfilesDialogProps) {
             wsId={wsId}
             {...(surface.kind === 'edit'
               ? { profile: surface.profile, hasHeading: intent !== 'edit' }
-              : { family: surface.family, daemonId, onBack: create })}
+              : {
+                  family: surface.family,
+                  daemonId,
+                  typed: surface.typed,
+                  onBack: (typed) => setSurface({ kind: 'create', typed }),
+                })}
             onCancel={leaveForm}
             onSaved={handleSaved}
           />
