@@ -42,7 +42,7 @@ export function useWakeupColumns(busy: boolean): CollectionColumn<WorkspaceWakeu
         width: 144,
         cell: (row) => <IssueCell row={row} text={text} />,
       },
-      { key: 'agent', header: t(($) => $.wakeups.target_agent), width: 128, cell: (row) => <AgentCell row={row} /> },
+      { key: 'agent', header: t(($) => $.wakeups.target_agent), width: 112, cell: (row) => <AgentCell row={row} /> },
       { key: 'source', header: t(($) => $.wakeups.source), width: 112, cell: (row) => <SourceCell row={row} /> },
       { key: 'ends', header: t(($) => $.wakeups.ends), width: 128, cell: (row) => <EndsCell row={row} text={text} /> },
       {
@@ -55,7 +55,7 @@ export function useWakeupColumns(busy: boolean): CollectionColumn<WorkspaceWakeu
       {
         key: 'enabled',
         header: t(($) => $.wakeups.enabled),
-        width: 96,
+        width: 64,
         align: 'end',
         core: true,
         interactive: true,
@@ -78,8 +78,8 @@ function IssueCell({ row, text }: CellProps) {
   const detail = row.kind === 'cron' ? row.timezone : text.frequency(row)
   return (
     <CollectionNameCell
-      // Keeps the trigger visible next to a long issue title, because it distinguishes the rules of one issue.
-      className="[&>:last-child]:min-w-1/3"
+      // A long issue title leaves room for the trigger, because it distinguishes the rules of one issue.
+      className="[&>:last-child]:max-w-1/2 [&>:last-child]:flex-none"
       icon={
         isSystem ? (
           <ListChecks size={14} aria-hidden className="flex-none text-muted-foreground" />
