@@ -55,7 +55,12 @@ export function GuestProjectsField({ id, projects, selected, onChange }: GuestPr
             </DropdownMenuTrigger>
             <DropdownMenuContent className="max-h-72 max-w-80 overflow-y-auto">
               {others.map((project) => (
-                <DropdownMenuItem key={project.id} onClick={() => onChange([...selected, project.id])}>
+                <DropdownMenuItem
+                  key={project.id}
+                  // Letters typed in the menu are compared with the label. By default, it would start with the icon.
+                  label={project.title}
+                  onClick={() => onChange([...selected, project.id])}
+                >
                   <ProjectIcon project={project} />
                   <span className="truncate">{project.title}</span>
                 </DropdownMenuItem>

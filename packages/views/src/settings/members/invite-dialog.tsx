@@ -62,7 +62,7 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
     setSending(false)
   }
   return (
-    <Dialog open={open} isBusy={isSending} onOpenChange={onOpenChange}>
+    <Dialog open={open} isBusy={isSending} isChanged={false} onOpenChange={onOpenChange}>
       <DialogContent>
         <form noValidate onSubmit={(event) => void handleInviteMember(event)} className="contents">
           <DialogHeader>
