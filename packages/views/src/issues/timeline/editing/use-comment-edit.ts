@@ -154,6 +154,7 @@ export function useCommentEdit(entry: TimelineEntry, onEnd: () => void) {
       editorRef.current?.adoptContent(stored)
       onUpdate(stored)
       setConflict(false)
+      editorRef.current?.focus()
     },
   }
 }
