@@ -197,7 +197,8 @@ export function EnvironmentSelect({ environments, value, onChange, disabled }: E
   return (
     <Select
       items={environments.map(({ id, name }) => ({ value: id, label: name }))}
-      value={value || null}
+      // While the environments are loading, the select would show the id.
+      value={environments.some(({ id }) => id === value) ? value : null}
       disabled={disabled}
       onValueChange={(next) => onChange(next ?? '')}
     >
