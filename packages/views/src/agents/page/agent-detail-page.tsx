@@ -159,7 +159,12 @@ function LoadedPage({ agent, page }: LoadedPageProps) {
         {hasApps && <AgentAppsSection agent={agent} canEdit={canEdit} onManage={() => setView('composio_mcp')} />}
         <AgentChannelsSection agent={agent} />
       </ObjectPageColumn>
-      <AgentAdvancedSettings {...shared} section={section} onSectionChange={setView} lifecycle={lifecycle} />
+      <AgentAdvancedSettings
+        {...shared}
+        section={section}
+        onSectionChange={setView}
+        lifecycle={canEdit ? lifecycle : undefined}
+      />
       <AgentWorkDialog agent={agent} open={isWorkOpen} onOpenChange={(open) => setView(open ? 'work' : undefined)} />
       {question === 'cancel' && (
         <CancelRunsConfirmation open agent={agent} presence={presence} onOpenChange={closeQuestion} />
