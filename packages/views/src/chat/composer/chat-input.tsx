@@ -141,7 +141,6 @@ export function ChatInput(props: ChatInputProps) {
 }
 
 function usePlaceholder({
-  noAgent,
   agentArchived,
   agentAccessRevoked,
   agentRuntimeRequired,
@@ -149,7 +148,6 @@ function usePlaceholder({
   agentName,
 }: ChatInputProps): string {
   const { t } = useT('chat')
-  if (noAgent) return t(($) => $.input.placeholder.no_agent)
   if (agentAccessRevoked) return t(($) => $.input.placeholder.access_revoked)
   if (agentArchived) return t(($) => $.input.placeholder.agent_archived)
   if (agentRuntimeRequired) return t(($) => $.input.placeholder.runtime_required)
