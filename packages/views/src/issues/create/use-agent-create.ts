@@ -98,9 +98,8 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
       ...(parentId && { parent_issue_id: parentId }),
       ...(files.length > 0 && { attachment_ids: files.map(({ id }) => id) }),
     }
-    const { setLastActor, countActorCreate } = useQuickCreateStore.getState()
-    setLastActor(displayed.type, displayed.id)
-    countActorCreate(displayed.type, displayed.id)
+    const getChoices = useQuickCreateStore.here()
+    getChoices().setLastActor(displayed.type, displayed.id)
     useCreateModeStore.getState().setLastMode('agent')
     const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
     void sendBehind({
@@ -116,6 +115,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
         const comment =
           anchorCommentId && source ? { id: anchorCommentId, captureToken: source.capture_token } : undefined
         await quickCreateIssue(workerId, request, comment)
+        getChoices().countActorCreate(displayed.type, displayed.id)
         setSentCount((count) => count + 1)
         toast.success(
           t(($) => $.create_issue.agent.toast_sent),

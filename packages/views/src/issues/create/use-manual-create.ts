@@ -89,7 +89,6 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     const { labelIds } = submitted.manual
     const request = createRequest(submitted, { ...fields, labelIds }, place)
     const pick = pickOf(submitted, assignee)
-    if (pick) recordPick(pick.type, pick.id)
     useIssueDraftStore.here()().setLastAssignee(assignee?.type, assignee?.id)
     useCreateModeStore.getState().setLastMode('manual')
     const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
@@ -107,6 +106,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
               data: { mode: 'manual', capture_token: source.capture_token, issue: omit(request, ['parent_issue_id']) },
             })
           : create(request))
+        if (pick) recordPick(pick.type, pick.id)
         await followUp(issue, subIssues, labelIds)
         reportCreated(issue)
       },
