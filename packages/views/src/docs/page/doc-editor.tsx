@@ -2,6 +2,7 @@ import type { Doc } from '@quorvel/core/api/endpoints/docs.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
+import { typeAhead } from '@quorvel/ui/lib/type-ahead.ts'
 import { History } from 'lucide-react'
 import { memo, useCallback, useMemo, useRef, type Ref } from 'react'
 import type { SelectionAction } from '../../editor/bubble-menu/editor-bubble-menu.tsx'
@@ -44,8 +45,10 @@ export function DocEditor({ doc }: { doc: Doc }) {
     [restoreScroll],
   )
   const focusStartOfText = () => {
-    const corner = rootRef.current?.getBoundingClientRect()
-    if (corner) textRef.current?.focusAtCoords({ x: corner.left + 1, y: corner.top + 1 })
+    if (textRef.current) return textRef.current.focusAtAnchor({ block: 0, offset: 0, bias: 1 })
+    // The text can't be edited yet. Its editor takes the caret and what is typed until then.
+    caretRef.current = 0
+    typeAhead()
   }
   const [discussions, changeDiscussions] = useDiscussionsState(useNavigation().searchParams.get('thread'))
   const startDiscussion = useMemo<SelectionAction>(
