@@ -268,7 +268,7 @@ it.each([
   expect(remove).toHaveBeenCalledOnce()
 })
 
-it('stays open after a double click on the button that opens it', async () => {
+it('stays open after a double click on the button that opens it, and takes the next letters', async () => {
   await page.viewport(900, 700)
   await render(
     <div style={{ height: 600 }}>
@@ -276,6 +276,7 @@ it('stays open after a double click on the button that opens it', async () => {
         <DialogTrigger render={<Button>New label</Button>} />
         <DialogContent>
           <DialogTitle>New label</DialogTitle>
+          <input aria-label="Name" />
         </DialogContent>
       </Dialog>
     </div>,
@@ -283,6 +284,8 @@ it('stays open after a double click on the button that opens it', async () => {
   await page.getByRole('button', { name: 'New label' }).dblClick()
   await expect.element(page.getByRole('dialog')).toBeVisible()
   expect(onOpenChange.mock.calls.map(([open]) => open)).toEqual([true])
+  await userEvent.keyboard('bug')
+  await expect.element(page.getByLabelText('Name')).toHaveValue('bug')
   await userEvent.click(document.querySelector('[data-slot=dialog-overlay]')!, { position: { x: 5, y: 400 } })
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })

@@ -58,7 +58,16 @@ export const DialogPortal = Base.Portal
 
 /** The backdrop behind a dialog. With `forceRender`, nested dialogs have one too. */
 export function DialogOverlay({ className, ...props }: PlainClass<Base.Backdrop.Props>) {
-  return <Base.Backdrop data-slot="dialog-overlay" forceRender className={cn(overlay, className)} {...props} />
+  return (
+    <Base.Backdrop
+      data-slot="dialog-overlay"
+      forceRender
+      // After a double click on the button that opens the dialog, its first field must still have the focus.
+      onMouseDown={(event) => event.preventDefault()}
+      className={cn(overlay, className)}
+      {...props}
+    />
+  )
 }
 
 export interface DialogContentProps extends PlainClass<Base.Popup.Props> {
