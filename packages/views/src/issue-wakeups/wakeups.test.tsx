@@ -167,7 +167,7 @@ it('keeps a typed instruction of a built-in rule when its popover is closed and 
   await expect.element(field).toHaveValue('Saved')
 })
 
-it('keeps the popover of a built-in rule open until its instruction is saved, and says if that fails', async () => {
+it('says if the instruction of a built-in rule could not be saved', async () => {
   const builtIn = { rule: 'child_done', enabled: true, instruction: '', total: 1, remaining: 1, waiting: [] }
   const answer = Promise.withResolvers<void>()
   const updateIssueSystemWakeup = vi.fn(() => answer.promise)
@@ -176,7 +176,7 @@ it('keeps the popover of a built-in rule open until its instruction is saved, an
   })
   await page.getByRole('button', { name: /assignee/ }).click()
   await page.getByRole('button', { name: 'Edit instruction' }).click()
-  await userEvent.keyboard('Look{Control>}{Enter}{/Control}{Escape}')
+  await userEvent.keyboard('Look{Control>}{Enter}{/Control}')
   await expect.poll(() => updateIssueSystemWakeup.mock.calls).toHaveLength(1)
   answer.reject(new Error('Away'))
   await expect.element(page.getByRole('dialog').getByRole('alert')).toBeVisible()

@@ -252,7 +252,7 @@ it('quick changes of a view preference reach the server in order, and keep what 
   expect(saved).toEqual([
     ['b', 'other device'],
     ['b', 'c', 'other device'],
-    ['c', 'other device', 'b'],
+    ['c', 'b', 'other device'],
   ])
   await vi.waitFor(() => expect(cache.getQueryData(key)).toEqual(stored))
   expect(read).toHaveBeenCalledTimes(2)

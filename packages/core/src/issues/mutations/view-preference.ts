@@ -3,8 +3,9 @@ import { useCallback } from 'react'
 import { api } from '../../api/client.ts'
 import type { IssueViewPreference } from '../../api/endpoints/views.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
-import { mergeEdit } from '../../drafts/merge-edit.ts'
+import { mergeEdit, mergeSet } from '../../drafts/merge-edit.ts'
 import { getRequestWorkspace } from '../../platform/workspace-identity.ts'
+import { readTexts } from '../filters/filter-fields.ts'
 import { issueViewPrefKeys, type IssueViewPrefScope } from '../side-keys.ts'
 
 export const EMPTY_VIEW_BAR_PREFS = { hidden: [] as string[], order: [] as string[] }
@@ -18,6 +19,18 @@ interface Save {
   base: Record<string, unknown>
 }
 
+/** Lists of ids keep what another device has added and removed, in the order of this one. */
+function mergePrefs(base: Save['prefs'], mine: Save['prefs'], theirs: Save['prefs']): Save['prefs'] {
+  const merged = { ...mergeEdit(base, mine, theirs) }
+  for (const name of ['order', 'hidden']) {
+    const [before, own, others] = [base, mine, theirs].map((prefs) => readTexts(prefs[name]))
+    if (!before || !own || !others) continue
+    const ids = mergeSet(before, own, others)
+    merged[name] = [...new Set([...own.filter((id) => ids.includes(id)), ...ids])]
+  }
+  return merged
+}
+
 /** Returns `save`, which expects the whole document. Load the stored one before the first change. */
 export function useUpdateIssueViewPreference(ws: string, scope: IssueViewPrefScope) {
   const cache = useQueryClient()
@@ -29,7 +42,7 @@ export function useUpdateIssueViewPreference(ws: string, scope: IssueViewPrefSco
     async mutationFn({ prefs, base, slug }: Save) {
       // No event tells what the person has saved on another device, and the request replaces the whole document.
       const stored = await api.getIssueViewPreference(scope, slug)
-      const merged = stored.updated_at ? mergeEdit(base, prefs, stored.prefs) : prefs
+      const merged = stored.updated_at ? mergePrefs(base, prefs, stored.prefs) : prefs
       return api.putIssueViewPreference({ ...scope, prefs: merged }, slug)
     },
     onMutate: (save) =>

@@ -89,7 +89,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     const { labelIds } = submitted.manual
     const request = createRequest(submitted, { ...fields, labelIds }, place)
     const pick = pickOf(submitted, assignee)
-    useIssueDraftStore.here()().setLastAssignee(assignee?.type, assignee?.id)
+    useIssueDraftStore.getState().setLastAssignee(assignee?.type, assignee?.id)
     useCreateModeStore.getState().setLastMode('manual')
     const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
     void sendBehind({

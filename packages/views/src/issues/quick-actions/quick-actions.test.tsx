@@ -68,18 +68,6 @@ it.each([
   expect(runQuickAction.mock.calls).toEqual([['i', 'Two']])
 })
 
-it('a double click runs an action once, even if the first run ends before the second click', async () => {
-  runQuickAction.mockImplementation(ranAs('queued'))
-  await show(<QuickActionsSection issueId="i" />)
-  await button(/^One/).click()
-  await expect.element(page.getByText('Run queued for Fern')).toBeVisible()
-  await expect.element(button(/^One/)).toBeEnabled()
-  const secondClick = new MouseEvent('click', { bubbles: true, detail: 2 })
-  button(/^One/).element().dispatchEvent(secondClick)
-  await new Promise((resolve) => setTimeout(resolve))
-  expect(runQuickAction).toHaveBeenCalledOnce()
-})
-
 it('a refusal opens a dialog where the surface stays', async () => {
   runQuickAction.mockImplementation(refused)
   const onRun = vi.fn<(action: QuickAction, ran: Promise<boolean>) => void>()

@@ -113,8 +113,13 @@ it('renaming a property keeps an option that another admin added while this wind
   let options = property.config.options
   const listProperties = async () => ({ properties: [{ ...property, config: { options } }] })
   const updateProperty = vi.fn<ApiClient['updateProperty']>(async () => {})
-  await rename({ tab: <PropertiesTab />, key: propertyKeys.all('acme') }, { listProperties, updateProperty })
+  const { client } = await rename(
+    { tab: <PropertiesTab />, key: propertyKeys.all('acme') },
+    { listProperties, updateProperty },
+  )
   options = [...options, { id: 'months', name: 'Months', color: '#ef4444' }]
+  // As after each lost connection. The dialog is saved before the refetch has ended.
+  await client.invalidateQueries({ refetchType: 'none' })
   await saveForm()
   await expect
     .poll(() => updateProperty.mock.lastCall)
