@@ -14,7 +14,6 @@ import {
 } from 'react'
 import '../lib/dialog-keys.ts'
 import {
-  insteadOfRemoved,
   focusOrigin,
   portalOf,
   rememberOrigin,
@@ -37,8 +36,6 @@ type Interaction = Parameters<Extract<FinalFocus, (...how: never[]) => unknown>>
 export function usePopupFocus(finalFocus: FinalFocus) {
   const given = useLatest(finalFocus)
   const popup = useRef<Element>(undefined)
-  /** The element of the popup that had the focus last. */
-  const used = useRef<Element>(undefined)
   const origin = useRef<FocusOrigin>(undefined)
   /** The element that got the focus when the popup closed. The focus can have moved on before Base UI returns it. */
   const returned = useRef<Element>(undefined)
@@ -51,7 +48,6 @@ export function usePopupFocus(finalFocus: FinalFocus) {
     return (portalOf(popup.current) ?? popup.current).contains(activeElement)
   }, [])
   const onFocusCapture = useCallback(({ currentTarget, target, relatedTarget }: FocusEvent) => {
-    used.current = target
     if (popup.current || !currentTarget.contains(target)) return
     popup.current = currentTarget
     const from = focusOrigin(relatedTarget)
@@ -61,21 +57,16 @@ export function usePopupFocus(finalFocus: FinalFocus) {
     origin.current = isControl ? from : focusOrigin(trigger)
     rememberOrigin(currentTarget, origin.current)
   }, [])
-  /**
-   * Whether somebody was typing in the popup when it was removed, for example because a colleague has deleted its row.
-   * The next row must not get the focus then, because the rest of the text would act as shortcuts there.
-   */
-  const isTextRemoved = useCallback(() => !used.current?.isConnected && isInTextField(used.current ?? null), [])
   const returnFocus = useCallback(
     (how: Interaction) => {
       // Base UI also asks for the opener when the page of an open popup is shown again.
       if (isShownAgain.current || returned.current?.isConnected || !hasFocus()) return false
       if (returnToText(origin.current)) return false
       const wanted = typeof given.current === 'function' ? given.current(how) : given.current
-      if (wanted === undefined || wanted === true) return returnToOrigin(origin.current, isTextRemoved())
+      if (wanted === undefined || wanted === true) return returnToOrigin(origin.current)
       return wanted && typeof wanted === 'object' && 'current' in wanted ? wanted.current : wanted
     },
-    [given, hasFocus, isShownAgain, isTextRemoved],
+    [given, hasFocus, isShownAgain],
   )
   const lifecycle = useMemo<PopupLifecycle>(
     () => ({
@@ -90,21 +81,13 @@ export function usePopupFocus(finalFocus: FinalFocus) {
         else if (!origin.current && given.current !== false && before instanceof HTMLElement) before.blur()
         return document.activeElement !== before
       },
-      onRemoved: () => {
-        if (isTextRemoved()) return
-        const from = origin.current
-        queueMicrotask(() => {
-          if (document.activeElement === document.body) insteadOfRemoved(from)?.focus({ preventScroll: true })
-        })
-      },
       onReset: () => {
         popup.current = undefined
-        used.current = undefined
         origin.current = undefined
         returned.current = undefined
       },
     }),
-    [given, hasFocus, isTextRemoved, returnFocus],
+    [given, hasFocus, returnFocus],
   )
   const render = useCallback(
     (props: ComponentProps<'div'>, { open }: { open: boolean }): ReactElement => (
@@ -122,8 +105,6 @@ const triggerOf = ({ id = '' }: { id?: string | undefined }): Element | null =>
 interface PopupLifecycle {
   /** Returns whether the focus has moved. A popup that mounts closed never had it. */
   onClosing: () => boolean
-  /** Called when an open popup is removed, for example the dialog of a row together with the row that it deletes. */
-  onRemoved: () => void
   onReset: () => void
 }
 
@@ -142,7 +123,7 @@ const afterMicrotasks = (callback: () => void) => queueMicrotask(() => queueMicr
 
 function PopupElement({
   open,
-  lifecycle: { onClosing, onRemoved, onReset },
+  lifecycle: { onClosing, onReset },
   ...props
 }: ComponentProps<'div'> & { open: boolean; lifecycle: PopupLifecycle }) {
   useLayoutEffect(() => {
@@ -166,13 +147,7 @@ function PopupElement({
       onReset()
     }
   }, [open, onClosing, onReset])
-  useLayoutEffect(
-    () => () => {
-      onRemoved()
-      onReset()
-    },
-    [onRemoved, onReset],
-  )
+  useLayoutEffect(() => onReset, [onReset])
   const { id, 'aria-label': label, 'aria-labelledby': labelledBy } = props
   const [triggerLabel, setTriggerLabel] = useState<string>()
   useLayoutEffect(() => {

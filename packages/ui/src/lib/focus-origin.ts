@@ -6,11 +6,6 @@ export interface FocusOrigin {
   element: HTMLElement
   /** What the popup's own opener was, if the element was itself part of a popup, such as a menu that has closed. */
   before?: FocusOrigin | undefined
-  /**
-   * Returns the control that gets the focus if the element was removed, for example because its row was deleted in the popup:
-   * the same one in the row, or in the next row.
-   */
-  inItsPlace?: (() => HTMLElement | undefined) | undefined
 }
 
 /** The caret or selection of each editor that has lost the focus. Text fields remember theirs. */
@@ -51,21 +46,7 @@ export function focusOrigin(element: Element | null): FocusOrigin | undefined {
   // Whoever presses elsewhere has left the text.
   if (!element) return isLeftByKey && left ? { element: left } : undefined
   if (!(element instanceof HTMLElement)) return undefined
-  return { element, before: origins.get(portalOf(element) ?? element), inItsPlace: placeOf(element) }
-}
-
-const controlsOf = (row: Element) => [...row.querySelectorAll<HTMLElement>('a[href], button')]
-
-function placeOf(element: HTMLElement): FocusOrigin['inItsPlace'] {
-  const row = element.closest('li, [role=row], [data-has-rows] > *')
-  if (!row || row === element) return undefined
-  // Collected now, because a removed row has no neighbours. The row itself can also stay, with other controls.
-  const places = [row, row.nextElementSibling, row.previousElementSibling]
-  const position = controlsOf(row).indexOf(element)
-  return () => {
-    const place = places.find((other) => other?.isConnected && other.checkVisibility())
-    return place ? controlsOf(place)[position] : undefined
-  }
+  return { element, before: origins.get(portalOf(element) ?? element) }
 }
 
 /** The text that has the focus, or had it until the current key or press. */
@@ -92,20 +73,11 @@ export function returnToText(origin: FocusOrigin | undefined): boolean {
   return true
 }
 
-/** The control that takes the place of an origin that was removed from a list. */
-export function insteadOfRemoved(origin: FocusOrigin | undefined): HTMLElement | undefined {
-  for (let next = origin; next; next = next.before) {
-    const beside = next.element.isConnected ? undefined : next.inItsPlace?.()
-    if (beside) return beside
-  }
-  return undefined
-}
-
-/** Gives the focus back to a text, or returns the element for Base UI to focus. If `isExact`, it must be the origin itself. */
-export function returnToOrigin(origin: FocusOrigin | undefined, isExact = false): HTMLElement | false {
+/** Gives the focus back to a text, or returns the element for Base UI to focus. */
+export function returnToOrigin(origin: FocusOrigin | undefined): HTMLElement | false {
   for (let next = origin; next; next = next.before) {
     if (returnToText(next)) return false
     if (next.element.isConnected && next.element.checkVisibility()) return returnFocusTo(next.element)
   }
-  return (!isExact && insteadOfRemoved(origin)) || false
+  return false
 }

@@ -104,7 +104,6 @@ export const ObjectSectionAction = ({ icon: Icon, children, ...props }: ObjectSe
 /** The bordered card that holds a section's rows. */
 export const ObjectSectionCard = ({ className, children }: { className?: string; children: ReactNode }) => (
   <div
-    data-has-rows=""
     className={cn(
       'rounded-card border border-surface-border bg-surface',
       '[&>:first-child]:rounded-t-[inherit] [&>:last-child]:rounded-b-[inherit] [&>:not(:last-child)]:border-b',
