@@ -175,7 +175,7 @@ it('asks for a refused property again, and drops the value of one that is gone',
   await vi.waitFor(() => expect(document.querySelector('[data-property-error]')).toBeNull())
 
   await button(/^Create issue/).click()
-  await expect.element(dialog.getByText(/property no longer exists/)).toBeVisible()
+  await vi.waitFor(() => expect(draft().manual.propertyValues).toEqual({ size: 4 }))
   await button(/^Create issue/).click()
   await expect.element(dialog).not.toBeInTheDocument()
   expect(createIssue.mock.lastCall).toMatchObject([{ title: 'Rain gauge', properties: { size: 4 } }])

@@ -4,7 +4,6 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
-import { TriangleAlert } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
@@ -65,12 +64,6 @@ export function ManualCreatePanel(props: CreatePanelProps) {
         <CreateDescription form={form} />
       </div>
       <div className="flex-none px-5 pb-3">
-        {form.refusedProperty.isPropertyGone && (
-          <p role="status" className="flex items-center gap-1.5 pb-2 text-caption">
-            <TriangleAlert size={14} className="flex-none text-warning" />
-            {t(($) => $.create_issue.property_unavailable)}
-          </p>
-        )}
         <CreateRunHint assigneeType={fields.assignee?.type} assigneeId={fields.assignee?.id} status={fields.status} />
         {!fields.assignee && <WorkflowHandoffHint projectId={fields.projectId} status={fields.status} />}
         <CreateProperties

@@ -127,8 +127,12 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     if (!data.refused) return
     const { error } = data.refused
     const reason = await explainSource(error)
-    if (reason) toast.error(reason)
-    else if (!refusedProperty.explain(error, draft.get().manual.propertyValues)) reportRefused(error)
+    if (reason) {
+      toast.error(reason)
+      return
+    }
+    refusedProperty.explain(error)
+    reportRefused(error)
   })
   useEffect(() => void explainRefusal(), [])
 
@@ -140,7 +144,6 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     forgetGiven()
     setSubIssues([])
     refusedProperty.setRefusedId(null)
-    refusedProperty.setPropertyGone(false)
     setOpenedPicker(null)
     editorRef.current?.adoptContent('')
     focusTitle()
