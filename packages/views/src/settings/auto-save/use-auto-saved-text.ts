@@ -35,7 +35,7 @@ export function useAutoSavedText({
   const { t } = useT('settings')
   const showFailure = useFailureToast()
   const text = useKeptEdit(savedValue, resetKey)
-  const { value, edited: isEdited, edit, markSaved, discard, outdated } = text
+  const { value, edit, markSaved, discard, outdated } = text
   const clean = (typed: string) => (isRequired ? typed.trim() : typed)
   const isMissing = isRequired && clean(value) === ''
   const { length } = clean(value)
@@ -81,8 +81,6 @@ export function useAutoSavedText({
   }
   return {
     status,
-    isEdited,
-    discard,
     outdated,
     length,
     maxLength,

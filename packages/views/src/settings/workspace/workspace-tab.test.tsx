@@ -102,26 +102,6 @@ it('draws a logo from text and saves it', async () => {
   expect(uploadFile.mock.calls[0]?.[0].type).toBe('image/png')
 })
 
-it('keeps the text of somebody who loses the right to change it while typing', async () => {
-  const updateWorkspace = vi.fn().mockRejectedValue(new Error('You are not allowed to do this.'))
-  useFakeApi({ updateWorkspace })
-  const { cache, inWindow } = openFen()
-  await render(inWindow(<WorkspaceTab />))
-  const context = page.getByRole('textbox', { name: 'Context for agents' })
-  await context.click()
-  await userEvent.keyboard('Boats')
-  cache.setQueryData(workspaceKeys.members('w1'), [member('u1', 'member'), member('u2', 'owner', 'Jonas')])
-  await expect.element(page.getByRole('note')).toBeVisible()
-  updateWorkspace.mockClear()
-  await userEvent.keyboard(' and oars')
-  await expect.element(context).toHaveFocus()
-  await expect.element(context).toHaveValue('Boats')
-  await page.getByRole('button', { name: 'Discard this text' }).click()
-  await expect.element(context).not.toBeInTheDocument()
-  await expect.element(page.getByText('Could not save')).not.toBeInTheDocument()
-  expect(updateWorkspace).not.toHaveBeenCalled()
-})
-
 it('tells a plain member whom to ask', async () => {
   useFakeApi({})
   await render(openFen([member('u1', 'member'), member('u2', 'owner', 'Jonas')]).inWindow(<WorkspaceTab />))

@@ -5,7 +5,6 @@ import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.t
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useQueryClient } from '@tanstack/react-query'
@@ -95,7 +94,6 @@ const LONGEST = { name: 100, description: 2000, context: 20_000 }
 
 function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps) {
   const { t } = useT('settings')
-  const { t: ofDocs } = useT('docs')
   const cache = useQueryClient()
   const savedValue = workspace[field] ?? ''
   const text = useAutoSavedText({
@@ -108,9 +106,7 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
     source: workspaceKeys.list(),
   })
   const label = t(($) => $.workspace[`${field}_label`])
-  /** Whether the field has an unsaved text of somebody who may no longer change it. The field stays, so that the text can be copied. */
-  const isLeft = !canEdit && text.isEdited
-  const props = { ...text.field, 'aria-label': label, readOnly: !canEdit }
+  const props = { ...text.field, 'aria-label': label }
   return (
     <SettingsSection
       anchor={field}
@@ -119,24 +115,12 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
       action={<AutoSaveState status={text.status} />}
     >
       <div className="mt-2">
-        {!canEdit && (
-          <div className={isLeft ? 'mb-2' : undefined}>
-            <ReadOnlyText text={savedValue} />
-          </div>
-        )}
-        {(canEdit || isLeft) &&
-          (field === 'name' ? (
-            <Input {...props} />
-          ) : (
-            <Textarea {...props} className={field === 'context' ? 'min-h-32' : undefined} />
-          ))}
-        {isLeft && (
-          <div className="flex items-center justify-between text-caption text-muted-foreground">
-            {ofDocs(($) => $.editor.kept_text)}
-            <Button variant="ghost" size="sm" onClick={text.discard}>
-              {ofDocs(($) => $.editor.discard_kept_text)}
-            </Button>
-          </div>
+        {!canEdit ? (
+          <ReadOnlyText text={savedValue} />
+        ) : field === 'name' ? (
+          <Input {...props} />
+        ) : (
+          <Textarea {...props} className={field === 'context' ? 'min-h-32' : undefined} />
         )}
         {canEdit && <TextLength text={text} />}
         <OutdatedText text={text} />
