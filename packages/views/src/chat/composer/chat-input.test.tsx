@@ -355,18 +355,6 @@ it('takes the focus when it appears, but not when its page is shown again', asyn
   await expect.element(message).not.toHaveFocus()
 })
 
-it('keeps the focus and the typed letters if the composer is disabled while somebody is typing', async () => {
-  const onSend = vi.fn<SendChat>()
-  const { update } = await open({ onSend })
-  await write('Hel')
-  await update({ onSend, disabled: true })
-  await frame()
-  await userEvent.keyboard('lo')
-  expect(textOf()).toBe('Hello')
-  await page.getByRole('button', { name: 'Elsewhere' }).click()
-  await expect.poll(() => document.querySelector('[contenteditable]')?.closest('[inert]')).toBeTruthy()
-})
-
 it('leaves the focus to a dialog in front of the chat', async () => {
   useModalStore.getState().open('create-issue')
   onTestFinished(() => useModalStore.getState().close())

@@ -19,7 +19,6 @@ import { ChatInputVoiceOverlay } from './chat-input-voice-overlay.tsx'
 import type { ChatInputProps } from './chat-input-props.ts'
 import { PageContextChip } from './page-context-chip.tsx'
 import { useChatComposer } from './use-chat-composer.ts'
-import { useDisabledText } from './use-disabled-text.ts'
 
 const noItems: readonly MentionItem[] = []
 
@@ -30,7 +29,6 @@ export function ChatInput(props: ChatInputProps) {
   const composer = useChatComposer(props)
   const { editorRef, uploads, submitting, submit } = composer
   const placeholder = usePlaceholder(props)
-  const textRef = useDisabledText(disabled)
   const canUpload = uploadEnabled && !disabled
   const upload = (file: File) => editorRef.current?.uploadFile(file)
   const dropZone = useFileDropZone({ onDrop: (files) => files.forEach(upload), enabled: canUpload })
@@ -78,7 +76,7 @@ export function ChatInput(props: ChatInputProps) {
         {/* This element only handles Tab. The editor inside it handles all other keys. */}
         {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
         <div
-          ref={textRef}
+          inert={disabled}
           aria-busy={submitting || undefined}
           aria-disabled={disabled || undefined}
           onKeyDown={composer.onEditorKeyDown}
