@@ -10,8 +10,6 @@ import { assigneeColumn, projectColumn, statusColumn } from './one-group.ts'
 /** The lookups that are needed to name a group. */
 export interface GroupNames {
   getActorName: (type: ActorType, id: string) => string
-  /** If omitted, the title of a status group is the status's key. */
-  getStatusLabel?: (status: string) => string
   projectMap: ReadonlyMap<string, Project>
   properties?: readonly Property[]
   labels: GroupLabels
@@ -23,12 +21,10 @@ export const assignableActor = (actor: ActorRef | null | undefined): ActorRef | 
 
 /** Converts a group of the server. Returns null for groups by parent issue, which only swimlanes support. */
 export function groupOf({ value, count }: IssueTableGroupDescriptor, names: GroupNames): BoardGroup | null {
-  const { labels, projectMap, getActorName, getStatusLabel } = names
+  const { labels, projectMap, getActorName } = names
   switch (value.kind) {
-    case 'status': {
-      const group = statusColumn(value.status)
-      return { ...group, title: getStatusLabel?.(value.status) ?? group.title, totalCount: count }
-    }
+    case 'status':
+      return { ...statusColumn(value.status), totalCount: count }
     case 'assignee': {
       const actor = assignableActor(value.actor)
       const title = actor ? getActorName(actor.type, actor.id) : labels.noAssignee
