@@ -16,7 +16,6 @@ async function openList(titles = ['Apples', 'Pears', 'Plums']) {
     AutopilotSchema.parse({ id: title, title, status: 'active', assignee_id: 'fern', created_by_id: 'mira' }),
   )
   const refuse = (id: string) => {
-    if (!held.some((one) => one.id === id)) throw new ApiError('No such autopilot', 404, 'Not Found')
     if (id === 'Pears') throw new ApiError('Only Priya may change Pears.', 403, 'Forbidden')
   }
   const updateAutopilot = vi.fn(async (id: string, fields: object) => {
@@ -28,7 +27,7 @@ async function openList(titles = ['Apples', 'Pears', 'Plums']) {
     held = held.filter((one) => one.id !== id)
   })
   const listAutopilots = async () => ({ autopilots: held, total: held.length })
-  const { client } = await show(
+  await show(
     <>
       <div style={{ height: 500 }}>
         <AutopilotList />
@@ -37,11 +36,7 @@ async function openList(titles = ['Apples', 'Pears', 'Plums']) {
     </>,
     { server: { listAutopilots, updateAutopilot, deleteAutopilot } },
   )
-  const deleteElsewhere = async () => {
-    held = []
-    await client.refetchQueries()
-  }
-  return { updateAutopilot, deleteAutopilot, deleteElsewhere }
+  return { updateAutopilot, deleteAutopilot }
 }
 const selectAll = () => page.getByRole('checkbox').first().click()
 const paused = () => page.getByRole('img', { name: 'Paused' }).elements().length
@@ -69,19 +64,6 @@ it('keeps the question open when a deletion is refused', async () => {
   await expect.element(dialog.getByText('Delete this autopilot?')).toBeVisible()
   expect(deleteAutopilot).toHaveBeenCalledTimes(2)
   await expect.element(page.getByText('Apples')).not.toBeInTheDocument()
-})
-
-it('keeps asking about the selected autopilots when a colleague deletes them', async () => {
-  const { deleteElsewhere } = await openList(['Apples', 'Plums'])
-  await expect.element(page.getByText('Plums')).toBeVisible()
-  await selectAll()
-  await bar().getByRole('button', { name: 'Delete' }).click()
-  await deleteElsewhere()
-  await expect.element(page.getByText('Plums')).not.toBeInTheDocument()
-  const dialog = page.getByRole('alertdialog')
-  await expect.element(dialog.getByText('Delete 2 autopilots?')).toBeVisible()
-  await dialog.getByRole('button', { name: 'Delete' }).click()
-  await expect.element(dialog).not.toBeInTheDocument()
 })
 
 it('offers templates to an empty workspace, and a way out of filters that match nothing', async () => {

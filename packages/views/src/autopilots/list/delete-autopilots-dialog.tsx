@@ -1,9 +1,7 @@
-import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useDeleteAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Confirm } from '../../modals/confirm.tsx'
-import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 
 interface DeleteAutopilotsDialogProps {
   rows: readonly Autopilot[]
@@ -17,10 +15,8 @@ interface DeleteAutopilotsDialogProps {
 export function DeleteAutopilotsDialog({ rows, open, onOpenChange, onDeleted }: DeleteAutopilotsDialogProps) {
   const { t } = useT('autopilots')
   const { mutateAsync: deleteAutopilot } = useDeleteAutopilot()
-  // The rows can disappear while the dialog is open, because others can delete the same autopilots.
-  const asked = useLastWhileOpen(rows.length > 0, rows)
-  const name = asked[0]?.title ?? ''
-  const count = asked.length
+  const name = rows[0]?.title ?? ''
+  const count = rows.length
   return (
     <Confirm
       open={open}
@@ -41,10 +37,7 @@ export function DeleteAutopilotsDialog({ rows, open, onOpenChange, onDeleted }: 
       busyLabel={t(($) => $.actions.delete_dialog.deleting)}
       destructive
       onConfirm={async () => {
-        for (const { id } of asked)
-          await deleteAutopilot(id).catch((error: unknown) => {
-            if (!hasStatus(error, 404)) throw error
-          })
+        for (const { id } of rows) await deleteAutopilot(id)
         onDeleted?.()
       }}
     />
