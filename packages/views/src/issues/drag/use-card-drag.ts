@@ -10,7 +10,6 @@ import type { MoveIssue, MoveUpdates } from './move-updates.ts'
 import { planDrop, previewDrag, type DropPlan, type DropPolicy, type PropertyWrite } from './plan-drop.ts'
 import type { DragHandlers } from './drag-kit.ts'
 import { useDragSettle } from './use-drag-settle.ts'
-import { withNewIssues } from './with-new-issues.ts'
 
 interface CardDragOptions {
   /** The columns and issues according to the cache. The references change only with the content. */
@@ -61,7 +60,6 @@ export function useCardDrag({
       setIssues(all)
       return
     }
-    setColumns(withNewIssues(columns, next))
     const missing = Object.values(columns).flatMap((ids) => ids.filter((id) => !all.get(id)))
     const last = new Map(missing.map((id) => [id, issues.get(id)]))
     setIssues({ get: (id) => all.get(id) ?? last.get(id) })
