@@ -59,7 +59,7 @@ export function IssuePickerModal({
   pending = false,
 }: IssuePickerModalProps) {
   const { t } = useT('modals')
-  const { query, results, isLoading, isFailed, search, reset } = useIssueSearch(open)
+  const { query, results, isLoading, isFailed, search, reset } = useIssueSearch()
   const [selectedId, setSelectedId] = useState<string>()
   const offered = (issues: readonly Issue[]) =>
     issues.filter((issue) => !excludeIds.includes(issue.id) && (isSelectable?.(issue) ?? true))

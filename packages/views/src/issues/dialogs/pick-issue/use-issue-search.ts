@@ -1,7 +1,7 @@
 import type { IssueSearchResult } from '@quorvel/core/api/endpoints/search.ts'
 import { searchIssues } from '@quorvel/core/search/search-issues.ts'
 import { searchLater, typingPause } from '@quorvel/core/search/search-later.ts'
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 
 const MOST_RESULTS = 20
 
@@ -17,11 +17,11 @@ const nothing: SearchState = { query: '', results: [], isLoading: false, isFaile
  * Searches for issues while the user types. A new search cancels the previous one, but the previous results stay visible until it has
  * finished.
  */
-export function useIssueSearch(open: boolean) {
+export function useIssueSearch() {
   const [state, setState] = useState(nothing)
   const end = useRef<() => void>(undefined)
 
-  const cancel = useCallback(() => end.current?.(), [])
+  const cancel = () => end.current?.()
   const search = (query: string) => {
     cancel()
     const q = query.trim()
@@ -40,15 +40,9 @@ export function useIssueSearch(open: boolean) {
     }, typingPause())
   }
 
-  // If the dialog is opened again before it has faded out, it still shows the last query. Closing it has cancelled that search, so it must
-  // be repeated.
-  const resume = useEffectEvent(() => {
-    if (state.query) search(state.query)
-  })
-  useEffect(() => {
-    if (!open) return undefined
-    resume()
-    return cancel
-  }, [open, cancel])
-  return { ...state, search, reset: () => setState(nothing) }
+  const reset = () => {
+    cancel()
+    setState(nothing)
+  }
+  return { ...state, search, reset }
 }
