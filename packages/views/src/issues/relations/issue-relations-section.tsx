@@ -34,15 +34,6 @@ export function IssueRelationsSection({ issue }: { issue: Issue }) {
 
   const pending = blockers.isPending || blocked.isPending
   const error = blockers.error ?? blocked.error
-  // Each function also resets the other mutation, because an earlier error would otherwise stay visible.
-  const removeBlocker = (id: string) => {
-    blocked.reset()
-    blockers.mutate({ remove_blocked_by: [id] })
-  }
-  const removeBlocked = (id: string) => {
-    blockers.reset()
-    blocked.mutate({ dependentId: id, remove: true })
-  }
   const rowOf = (other: IssueBlockerRef, remove: () => void) => (
     <RelationRow
       key={other.id}
@@ -72,7 +63,7 @@ export function IssueRelationsSection({ issue }: { issue: Issue }) {
                 label={t(($) => $.relations.blocked_by)}
                 aside={finished > 0 && t(($) => $.waiting.marker_ended, { finished, total })}
               />
-              {blockedBy.map((other) => rowOf(other, () => removeBlocker(other.id)))}
+              {blockedBy.map((other) => rowOf(other, () => blockers.mutate({ remove_blocked_by: [other.id] })))}
               {restricted > 0 && <Note>{t(($) => $.waiting.restricted, { count: restricted })}</Note>}
               {isIssueWaiting(issue) && (
                 <Note>{issue.status === 'backlog' ? t(($) => $.waiting.hint_backlog) : t(($) => $.waiting.hint)}</Note>
@@ -82,7 +73,7 @@ export function IssueRelationsSection({ issue }: { issue: Issue }) {
           {blocking.length > 0 && (
             <>
               <RelationGroup icon={<BlockingIcon />} label={t(($) => $.relations.blocking)} />
-              {blocking.map((other) => rowOf(other, () => removeBlocked(other.id)))}
+              {blocking.map((other) => rowOf(other, () => blocked.mutate({ dependentId: other.id, remove: true })))}
             </>
           )}
           {duplicates.length > 0 && (

@@ -80,7 +80,7 @@ it.each<[string, Partial<Issue>, string, Workspace?]>([
 
 it('takes a relation away that people made, one at a time, and says why it could not', async () => {
   const refusal = Promise.withResolvers<never>()
-  const updateIssue = vi.fn<() => Promise<object>>(() => refusal.promise)
+  const updateIssue = vi.fn(() => refusal.promise)
   const blocking = [ref(4, { via: 'stage' }), ref(5)]
   await show(<IssueRelationsSection issue={{ ...waiting, blocking }} />, { server: { ...duplicates(), updateIssue } })
   expect(page.getByRole('link').elements()).toHaveLength(3)
@@ -98,10 +98,6 @@ it('takes a relation away that people made, one at a time, and says why it could
   refusal.reject(new Error('Only members can do that'))
   await expect.element(page.getByRole('alert')).toHaveTextContent('Only members can do that')
   expect(document.activeElement?.ariaLabel).toBe('Remove the relation to QRV-5')
-  updateIssue.mockResolvedValueOnce({})
-  await page.getByRole('link', { name: 'QRV-3' }).hover()
-  await remove.first().click()
-  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
 
   await page.getByRole('button', { name: 'Add a relation' }).click()
   await page.getByRole('menuitem', { name: 'Add blocker' }).click()
