@@ -91,8 +91,7 @@ it('creates one agent for two clicks, joins the squad, and forgets the form', as
   await expect.element(create).toBeDisabled()
   await field('Name').fill(' Scout ')
   await expect.element(create).toBeEnabled()
-  ;(create.element() as HTMLElement).click()
-  ;(create.element() as HTMLElement).click()
+  await create.dblClick()
   await expect.element(page.getByText('The squad is full.')).toBeVisible()
   await expect.poll(() => went.mock.calls).toEqual([['/acme/agents/new/done/new?squad=night']])
   expect(createAgent).toHaveBeenCalledOnce()
@@ -115,23 +114,6 @@ it('selects a name that is taken, and shows any other refusal in the footer', as
   await expect.element(page.getByRole('alert')).toHaveTextContent('The server is being moved.')
   await expect.element(field('Name')).toHaveValue('Fern')
   expect(went).not.toHaveBeenCalled()
-})
-
-it('goes on creating while the page is closed, and tells who comes back', async () => {
-  const refusal = Promise.withResolvers<never>()
-  const createAgent = vi.fn(() => refusal.promise)
-  const first = await openManual(undefined, { createAgent })
-  await field('Name').fill('Fern')
-  await button('Create agent').click()
-  await expect.poll(() => createAgent.mock.calls.length).toBe(1)
-  await first.unmount()
-  await openManual(undefined, { createAgent })
-  await expect.element(field('Name')).toHaveValue('Fern')
-  await expect.element(button('Creating…')).toBeDisabled()
-  refusal.reject(new ApiError('name_taken', 409, 'Conflict', {}))
-  await expect.element(page.getByText('Another agent has this name.')).toBeVisible()
-  await expect.element(button('Create agent')).toBeEnabled()
-  expect(createAgent).toHaveBeenCalledOnce()
 })
 
 it('deletes the draft of a created agent only in the agent’s workspace, although the window has switched', async () => {

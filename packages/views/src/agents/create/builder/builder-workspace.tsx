@@ -84,7 +84,6 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
     encodeBuilderInput(text, draft, workspaceSkills, members, selectedRuntime ?? null, models),
   )
   const submit = useCreateAgentSubmit({
-    formKey: sessionId,
     draft,
     runtimeId: selectedRuntime?.id,
     runtimeProvider: selectedRuntime?.provider,

@@ -1,7 +1,7 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
 import { saveBuilderDraft } from '@quorvel/core/agents/builder/builder-sessions.ts'
-import { manualDraftOwner, useManualAgentDraftStore } from '@quorvel/core/agents/builder/manual-draft-store.ts'
+import { useManualAgentDraftStore } from '@quorvel/core/agents/builder/manual-draft-store.ts'
 import { toStoredAgentDraft } from '@quorvel/core/agents/builder/stored-agent-draft.ts'
 import { agentBuilderSessionKeys } from '@quorvel/core/agents/keys.ts'
 import { api } from '@quorvel/core/api/client.ts'
@@ -91,7 +91,6 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
 
   const [getDrafts] = useState(useManualAgentDraftStore.here)
   const submit = useCreateAgentSubmit({
-    formKey: manualDraftOwner(duplicateId),
     draft,
     runtimeId: selectedRuntime?.id,
     runtimeProvider: selectedRuntime?.provider,

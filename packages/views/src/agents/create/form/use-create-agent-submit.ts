@@ -8,23 +8,18 @@ import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
-import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
-import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { create } from 'zustand'
 import { useNavigationActions } from '../../../navigation/navigation-context.tsx'
 import { withSquadParam } from '../create-path.ts'
 
 interface CreateAgentSubmitOptions {
-  /** Identifies the form. Its request goes on while the page is closed. */
-  formKey: string
   draft: AgentDraft
   runtimeId: string | undefined
   runtimeProvider: string | undefined
@@ -41,12 +36,6 @@ interface CreateErrors {
   formError: string | null
 }
 const noErrors: CreateErrors = { nameError: null, formError: null }
-
-/**
- * The running and refused creations, by workspace and form. Somebody who comes back to a form sees what became of it,
- * and can't create the same agent twice.
- */
-const useCreations = create<Record<string, CreateErrors & { isRunning: boolean }>>(() => ({}))
 
 /**
  * Returns the texts for a failed creation. A name conflict is shown at the name field, and any other error for the
@@ -70,15 +59,9 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
   const paths = useWorkspacePaths()
   const { replace, isPageOpen } = useNavigationActions()
   const hasStarters = useConfigStore((state) => state.agentConversationStartersSupported)
-  const key = `${ws} ${options.formKey}`
-  const creation = useCreations((state) => state[key])
   // Stays true after a success, until the next page has replaced this one.
   const [creating, setCreating] = useState(false)
-  if (creation && creation.isRunning !== creating) setCreating(creation.isRunning)
-  const forget = () => useCreations.setState((state) => omit(state, [key]), true)
-  useOnClosed(() => {
-    if (!useCreations.getState()[key]?.isRunning) forget()
-  })
+  const [{ nameError, formError }, setErrors] = useState(noErrors)
 
   /**
    * Adds the new agent to the squad. Errors are only shown as a warning, because the agent already exists and must not
@@ -101,8 +84,9 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
 
   async function submit(): Promise<void> {
     const { draft, runtimeId, runtimeProvider, squadId, template, duplicateSource, onCreated } = options
-    if (!runtimeId || creating || useCreations.getState()[key]?.isRunning) return
-    useCreations.setState({ [key]: { ...noErrors, isRunning: true } })
+    if (!runtimeId || creating) return
+    setCreating(true)
+    setErrors(noErrors)
     try {
       const request = buildCreateAgentRequest({
         draft: hasStarters ? draft : { ...draft, conversationStarters: [] },
@@ -126,7 +110,6 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
       await onCreated?.(agent)
       cacheAgentResponse(client, ws, agent)
       refresh(client, list)
-      forget()
       replace(
         withSquadParam(paths.newAgentDone(agent.id), squadId),
         t(($) => $.creation_studio.done.title, { name: agent.name || draft.name.trim() }),
@@ -141,7 +124,8 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
         message,
         t(($) => $.creation_studio.name_conflict),
       )
-      useCreations.setState({ [key]: { ...errors, isRunning: false } })
+      setCreating(false)
+      setErrors(errors)
       if (!isPageOpen()) toast.error(errors.nameError ?? errors.formError)
     }
   }
@@ -149,10 +133,8 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
   return {
     create: submit,
     creating,
-    nameError: creation?.nameError ?? null,
-    formError: creation?.formError ?? null,
-    clearNameError: () => {
-      if (creation?.nameError) useCreations.setState({ [key]: { ...creation, nameError: null } })
-    },
+    nameError,
+    formError,
+    clearNameError: () => setErrors((held) => ({ ...held, nameError: null })),
   }
 }
