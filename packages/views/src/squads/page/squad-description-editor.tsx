@@ -31,10 +31,7 @@ export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescript
 
   const leave = async () => {
     setEditing(false)
-    // Escape discards only the latest typing. An earlier text that is still being saved is kept, in case the save
-    // fails.
-    if (isDiscarded.current && pending !== undefined) edit(pending)
-    else if (isDiscarded.current) discard()
+    if (isDiscarded.current) discard()
     if (isDiscarded.current || text === shown) return
     // The kept text is older than the saved description. It is saved only if the user has typed, because merely opening
     // the editor must not overwrite somebody else's change.

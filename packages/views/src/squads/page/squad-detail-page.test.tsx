@@ -136,19 +136,6 @@ it('keeps a role whose save fails, although Escape was pressed during the save',
   await expect.element(field).toHaveValue('Writes')
 })
 
-it('keeps a description whose save fails, although Escape has discarded a newer edit during the save', async () => {
-  const { updateSquad } = await open()
-  const saving = Promise.withResolvers<Squad>()
-  updateSquad.mockReturnValueOnce(saving.promise)
-  await page.getByRole('button', { name: 'Watches.' }).click()
-  await userEvent.keyboard(' Sleeps.{Tab}')
-  await page.getByRole('button', { name: 'Watches. Sleeps.' }).click()
-  await userEvent.keyboard(' Eats.{Escape}')
-  saving.reject(new ApiError('The squad is being moved.', 409, 'Conflict'))
-  await page.getByRole('button', { name: 'Watches.', exact: true }).click()
-  await expect.element(description()).toHaveValue('Watches. Sleeps.')
-})
-
 it('keeps the editor for instructions open if the person goes on typing during the save', async () => {
   const { updateSquad } = await open()
   const saving = Promise.withResolvers<Squad>()
