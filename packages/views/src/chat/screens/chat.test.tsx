@@ -166,7 +166,7 @@ it('follows the chat that another tab has opened, so that the floating window ke
   expect(openChat()).toBe('old')
 })
 
-it('keeps a chat title that is being typed when its row is scrolled out of view', async () => {
+it('saves a chat title that is being typed when its row is scrolled out of view', async () => {
   const updateChatSession = vi.fn(async (..._request: unknown[]) => undefined)
   const sessions = Array.from({ length: 100 }, (_, index) => session(`chat-${String(index).padStart(2, '0')}`))
   const { screen } = await openPage('/acme/chat', { sessions, api: { updateChatSession } })
@@ -174,13 +174,7 @@ it('keeps a chat title that is being typed when its row is scrolled out of view'
   await screen.getByRole('menuitem', { name: 'Rename chat' }).click()
   await expect.element(screen.getByRole('textbox', { name: 'Rename chat' })).toHaveFocus()
   await userEvent.keyboard('Release')
-  for (const [top, visible] of [
-    [900, 'chat-20'],
-    [1e5, 'chat-99'],
-  ] as const) {
-    document.querySelector('[data-chat-session-scroller]')!.scrollTop = top
-    await expect.element(screen.getByRole('row', { name: visible })).toBeInViewport()
-  }
-  await userEvent.keyboard(' plan{Enter}')
-  await expect.poll(() => updateChatSession.mock.calls).toEqual([['chat-00', { title: 'Release plan' }]])
+  document.querySelector('[data-chat-session-scroller]')!.scrollTop = 1e5
+  await expect.element(screen.getByRole('row', { name: 'chat-99' })).toBeInViewport()
+  await expect.poll(() => updateChatSession.mock.calls).toEqual([['chat-00', { title: 'Release' }]])
 })

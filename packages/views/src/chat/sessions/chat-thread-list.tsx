@@ -267,7 +267,6 @@ export function ChatThreadList(props: ChatThreadListProps) {
           <SessionHistoryList
             key="archived"
             sessions={archivedSessions}
-            renamingId={renamingId}
             renderRow={renderRow}
             animateExit
             className="px-2 pb-2"
@@ -277,7 +276,6 @@ export function ChatThreadList(props: ChatThreadListProps) {
         <SessionHistoryList
           key="history"
           sessions={historySessions}
-          renamingId={renamingId}
           renderRow={renderRow}
           animateExit
           className="px-2 pb-2"

@@ -116,7 +116,6 @@ export function SessionDropdown(props: SessionDropdownProps) {
               </h2>
               <SessionHistoryList
                 sessions={historySessions}
-                renamingId={renamingId}
                 renderRow={renderRow}
                 estimatedRowHeight={ROW_HEIGHT}
                 maxHeight={MAX_LIST_HEIGHT}

@@ -26,8 +26,6 @@ interface SessionHistoryListProps {
   sessions: readonly ChatSession[]
   /** Renders a chat. The element must have the ARIA role "row". */
   renderRow: (session: ChatSession) => ReactNode
-  /** The chat whose title is being edited. Its row stays mounted when scrolled out of view, to keep the text. */
-  renamingId: string | null
   /** Rendered below the last row. */
   footer?: ReactNode
   /** The maximum height in pixels. Without it, the list fills its container. */
@@ -63,13 +61,7 @@ export function SessionHistoryList(props: SessionHistoryListProps) {
             {renderRow}
           </AnimatedRows>
         ) : (
-          <SessionRows
-            scroller={scroller}
-            sessions={sessions}
-            renamingId={props.renamingId}
-            renderRow={renderRow}
-            rowHeight={estimatedRowHeight}
-          />
+          <SessionRows scroller={scroller} sessions={sessions} renderRow={renderRow} rowHeight={estimatedRowHeight} />
         )}
       </div>
       {footer}
@@ -80,12 +72,11 @@ export function SessionHistoryList(props: SessionHistoryListProps) {
 interface SessionRowsProps {
   scroller: HTMLElement | null
   sessions: readonly ChatSession[]
-  renamingId: string | null
   renderRow: (session: ChatSession) => ReactNode
   rowHeight: number
 }
 
-function SessionRows({ scroller, sessions, renamingId, renderRow, rowHeight }: SessionRowsProps) {
+function SessionRows({ scroller, sessions, renderRow, rowHeight }: SessionRowsProps) {
   const count = sessions.length
   const find = useCallback(
     ({ scrollTop, clientHeight }: HTMLElement, beyond: number): Range => {
@@ -97,21 +88,17 @@ function SessionRows({ scroller, sessions, renamingId, renderRow, rowHeight }: S
   const range = useWindowedRange(scroller, find, () => [0, FIRST_ROWS])
   // The range is limited, because it may have been computed for a longer list.
   const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
-  const rendered = Array.from({ length: to - from }, (_, index) => from + index)
-  const renamingAt = renamingId === null ? -1 : sessions.findIndex(({ id }) => id === renamingId)
-  // Keeps the rows in list order. Otherwise React would move the edited row, whose field would lose the focus.
-  if (renamingAt >= to) rendered.push(renamingAt)
-  else if (renamingAt >= 0 && renamingAt < from) rendered.unshift(renamingAt)
   return (
     <div className="relative" style={{ height: count * rowHeight }}>
-      {rendered.map((index) => {
-        const session = sessions[index]!
-        return (
-          <div key={session.id} className="absolute inset-x-0" style={{ top: index * rowHeight, height: rowHeight }}>
-            {renderRow(session)}
-          </div>
-        )
-      })}
+      {sessions.slice(from, to).map((session, index) => (
+        <div
+          key={session.id}
+          className="absolute inset-x-0"
+          style={{ top: (from + index) * rowHeight, height: rowHeight }}
+        >
+          {renderRow(session)}
+        </div>
+      ))}
     </div>
   )
 }

@@ -2,6 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
+import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
@@ -15,15 +16,23 @@ interface SessionRenameInputProps {
 }
 
 /**
- * The field that edits a chat's title in the list. Clicking outside the field saves the title. Losing the focus doesn't, because menus take
- * the focus when the pointer moves over them.
+ * The field that edits a chat's title in the list. Clicking outside the field saves the title, and so does scrolling its row away. Losing the
+ * focus doesn't, because menus take the focus when the pointer moves over them.
  */
 export function SessionRenameInput({ session, onSubmit, onCancel }: SessionRenameInputProps) {
   const { t } = useT('chat')
   const field = useRef<HTMLInputElement>(null)
   const name = useRefusedName(session.id, session.title, field)
   const [value, setValue] = useState(name.initial)
-  const end = (isSubmitted: boolean) => (name.shouldSave(value, isSubmitted) ? onSubmit(value) : onCancel())
+  const isOver = useRef(false)
+  const end = (isSubmitted: boolean) => {
+    isOver.current = true
+    if (name.shouldSave(value, isSubmitted)) onSubmit(value)
+    else onCancel()
+  }
+  useOnClosed(() => {
+    if (!isOver.current) end(false)
+  })
   const submit = useEffectEvent(() => end(false))
   const isShownAgain = useIsShownAgain()
   useEffect(() => {
@@ -55,6 +64,7 @@ export function SessionRenameInput({ session, onSubmit, onCancel }: SessionRenam
           if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
           event.preventDefault()
           if (event.key === 'Enter') return end(true)
+          isOver.current = true
           name.discard()
           onCancel()
         }}
