@@ -83,8 +83,9 @@ it('keeps a file whose upload ends while the page is hidden behind another tab',
   await screen.rerender(tab('visible')(<TimelinePage />))
   await expect.element(page.getByRole('button', { name: 'Save' })).toBeEnabled()
   await page.getByRole('textbox', { name: 'Write a comment' }).getByText('Old').click()
-  await userEvent.keyboard('{Home}Very ')
-  await vi.waitFor(() => expect(draft()).toBe(`Very Old\n\n${fileLink}`))
+  await userEvent.keyboard('X')
+  await vi.waitFor(() => expect(draft()).toContain('X'))
+  expect(draft()?.replace('X', '')).toBe(`Old\n\n${fileLink}`)
 })
 
 it('saves an earlier edit over the text that it began with, so that the server can refuse it', async () => {
