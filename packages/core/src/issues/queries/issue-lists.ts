@@ -26,12 +26,3 @@ export const issueListOptions = (ws: string) =>
     select: flattenIssueBuckets,
     enabled: ws !== '',
   })
-
-/** Issues that concern the user. `scope` is the name of the relation in `filter`. */
-export const myIssueListOptions = (ws: string, scope: string, filter: IssueListFilter, sort?: IssueListSort) =>
-  queryOptions({
-    queryKey: issueKeys.myListSorted(ws, scope, filter, sort),
-    queryFn: () => fetchFirstPages(filter, sort),
-    select: flattenIssueBuckets,
-    enabled: ws !== '',
-  })
