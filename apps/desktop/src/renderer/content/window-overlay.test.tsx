@@ -13,7 +13,7 @@ import { getActiveTab, useTabStore } from '../tabs/store/tab-store.ts'
 import { useWindowOverlayStore } from './window-overlay-store.ts'
 import { WindowOverlay } from './window-overlay.tsx'
 
-it('asks before a link discards a half-filled workspace form, not when the page below changes its URL', async () => {
+it('asks before a link discards a half-filled workspace form', async () => {
   const user = { id: 'me', email: 'mira@team.example', name: 'Mira' }
   registerAuthStore(createStore<Pick<AuthState, 'user'>>()(() => ({ user })) as never)
   useFakeApi({ listWorkspaces: async () => [] })
@@ -29,18 +29,13 @@ it('asks before a link discards a half-filled workspace form, not when the page 
   await expect.element(name).toHaveFocus()
   await userEvent.keyboard('Rowing')
 
-  tabNavigation.replace('/w/chat')
-  expect(getActiveTab(useTabStore.getState())?.url).toBe('/w/chat')
-  await userEvent.keyboard(' and')
-  await expect.element(name).toHaveValue('Rowing and')
-
   const question = page.getByRole('alertdialog')
   tabNavigation.push('/w/inbox')
   await question.getByRole('button').first().click()
   await expect.element(question).not.toBeInTheDocument()
   await expect.element(name).toHaveFocus()
   await userEvent.keyboard(' club')
-  await expect.element(name).toHaveValue('Rowing and club')
+  await expect.element(name).toHaveValue('Rowing club')
 
   tabNavigation.push('/w/inbox')
   await question.getByRole('button').last().click()

@@ -3,17 +3,12 @@ import { paths } from '@quorvel/core/paths/workspace-paths.ts'
 import { searchParamsOfSuffix, splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { workspaceSlugForPath } from '@quorvel/core/paths/workspace-slug-for-path.ts'
 import { pageKey, type NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
-import { askBeforeDiscarding, hasUnsavedText } from '@quorvel/ui/lib/typed-text.ts'
+import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { flushSync } from 'react-dom'
 import { parseIssueWindowPath } from '../../../shared/issue-window.ts'
 import { getActiveTab, useTabStore } from '../store/tab-store.ts'
 import { canonicalResourceKey, resourceKeyForUrl } from '../store/tab-url-identity.ts'
-import {
-  isWindowCovered,
-  leaveOverlay,
-  useWindowOverlayStore,
-  type WindowOverlayState,
-} from '../../content/window-overlay-store.ts'
+import { leaveOverlay, useWindowOverlayStore, type WindowOverlayState } from '../../content/window-overlay-store.ts'
 import { openWorkspaceInNewWindow, otherWindowWorkspaces } from '../../content/window-workspaces.ts'
 
 const INVITE = paths.invite('')
@@ -107,19 +102,9 @@ function push(path: string): void {
   return useTabStore.getState().navigateActiveSession(path)
 }
 
-/**
- * Pages also change their URL without an action of the user, for example when the open chat was deleted. An overlay
- * with unsaved text must not close then.
- */
 function replace(path: string): void {
-  const tabs = useTabStore.getState()
-  const replaceAddress = () => tabs.navigateActiveSession(path, { replace: true })
-  const slug = workspaceSlugForPath(path)
-  const isInWorkspace = slug !== null && slug === tabs.activeWorkspaceSlug
-  if (isInWorkspace && isWindowCovered() && hasUnsavedText()) return replaceAddress()
-  return leaveOverlay(() => {
-    if (!tryRouteToOverlay(path) && !tryRouteToOtherWorkspace(path)) replaceAddress()
-  })
+  if (tryRouteToOverlay(path) || tryRouteToOtherWorkspace(path)) return
+  useTabStore.getState().navigateActiveSession(path, { replace: true })
 }
 
 /** A pinned tab keeps its page. */
@@ -144,7 +129,7 @@ function openIssueInNewWindow(path: string, title = ''): void {
 /** The navigation functions of a main window. They only change the tab store, which the router follows. */
 export const tabNavigation = {
   push: (path) => leaveOverlay(() => push(path)),
-  replace,
+  replace: (path) => leaveOverlay(() => replace(path)),
   back: () => useTabStore.getState().goBack(),
   forward: () => useTabStore.getState().goForward(),
   canGoBack: () => (getActiveTab(useTabStore.getState())?.history.index ?? 0) > 0,
