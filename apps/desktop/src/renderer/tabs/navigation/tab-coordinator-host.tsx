@@ -5,11 +5,10 @@ import { ScrollRestorationProvider } from '@quorvel/views/platform/scroll-restor
 import { Activity, Fragment, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { RouterProvider } from 'react-router/dom'
 import { getAppRouter } from '../../app-router.ts'
-import { loadScreenAt, loadScreenOf } from '../../routes.tsx'
+import { loadScreenOf } from '../../routes.tsx'
 import { isWindowCovered } from '../../content/window-overlay-store.ts'
 import { useSetCurrentWorkspace } from '../../routes/workspace-route-layout.tsx'
 import { getActiveTab, useActiveTabIdentity, useTabStore } from '../store/tab-store.ts'
-import type { TabState } from '../store/tab-types.ts'
 import { initIssueViewTabs } from './issue-views.ts'
 import { KeepsData } from './keeps-data.tsx'
 import { guardKeptPages, useKeptPages } from './kept-pages.ts'
@@ -30,19 +29,7 @@ export function initTabCoordinator(): void {
   startTabCoordinator(getAppRouter())
   showNextPageOnKey(getAppRouter())
   guardKeptPages()
-  loadNewTabs()
   setTimeout(preloadLazyComponents, PRELOAD_AFTER_MS)
-}
-
-/** Preloads the page of a tab that opens in the background, because the user will probably switch to it next. */
-function loadNewTabs(): void {
-  const tabsOf = (state: TabState) => Object.values(state.byWorkspace).flatMap(({ tabs }) => tabs)
-  let known = new Set(tabsOf(useTabStore.getState()).map(({ id }) => id))
-  useTabStore.subscribe((state) => {
-    const tabs = tabsOf(state)
-    for (const { id, url } of tabs) if (!known.has(id)) void loadScreenAt(url)
-    known = new Set(tabs.map(({ id }) => id))
-  })
 }
 
 /**
