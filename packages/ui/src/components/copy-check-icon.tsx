@@ -6,11 +6,10 @@ export interface CopyCheckIconProps {
   copied: boolean
   className?: string
   copyClassName?: string
-  checkClassName?: string
 }
 
 /** The icon of a copy button. It changes to a check mark while `copied` is true. The initial icon isn't animated. */
-export function CopyCheckIcon({ copied, className, copyClassName, checkClassName }: CopyCheckIconProps) {
+export function CopyCheckIcon({ copied, className, copyClassName }: CopyCheckIconProps) {
   const [seen, setSeen] = useState({ copied, hasChanged: false })
   if (seen.copied !== copied) setSeen({ copied, hasChanged: true })
   const Glyph = copied ? Check : Copy
@@ -28,7 +27,7 @@ export function CopyCheckIcon({ copied, className, copyClassName, checkClassName
         className={cn(
           (seen.hasChanged || seen.copied !== copied) &&
             'motion-safe:animate-in motion-safe:duration-140 motion-safe:ease-(--ease-out) motion-safe:fade-in-0 motion-safe:zoom-in-50',
-          copied ? cn('text-success', checkClassName) : copyClassName,
+          copied ? 'text-success' : copyClassName,
         )}
       />
     </span>

@@ -6,17 +6,14 @@ export interface ThemeProviderProps {
   children?: ReactNode
   /** The colour mode that is used until the user selects one. */
   defaultMode?: ColourMode
-  /** A fixed colour mode that replaces the selected one. */
-  forcedMode?: 'light' | 'dark'
 }
 
 /**
  * Provides the colour mode and shared tooltip delays. Render it once around the page. Read the mode with
  * `useColourMode`.
  */
-export function ThemeProvider({ children, defaultMode, forcedMode }: ThemeProviderProps) {
+export function ThemeProvider({ children, defaultMode }: ThemeProviderProps) {
   const { resolvedMode } = useColourMode(defaultMode)
-  const shown = forcedMode ?? resolvedMode
-  useLayoutEffect(() => applyColourMode(shown), [shown])
+  useLayoutEffect(() => applyColourMode(resolvedMode), [resolvedMode])
   return <TooltipProvider>{children}</TooltipProvider>
 }
