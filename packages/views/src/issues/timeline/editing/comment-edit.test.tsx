@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
+import { useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { withoutClient, WSContext, type WSContextValue } from '@quorvel/core/realtime/ws-context.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
@@ -189,11 +190,16 @@ function fakeEvents() {
   }
 }
 
+const resolvedAt = '2026-01-01T10:00:00Z'
+
 it.each([
   { does: 'deletes it', edited: 'reply', deleted: 'reply', left: ['root', 'end'] },
   { does: 'deletes it with its replies', edited: 'root', deleted: 'root', left: [] },
   { does: 'deletes the comment that it answers', edited: 'reply', deleted: 'root', left: [] },
-])('keeps the editor of a comment when a colleague $does', async ({ edited, deleted, left }) => {
+  { does: 'resolves its thread', edited: 'reply', resolved: 'root', left: ['root', 'reply', 'end'] },
+  { does: 'resolves its thread with another reply', edited: 'reply', resolved: 'end', left: ['root', 'reply', 'end'] },
+])('keeps the editor of a comment when a colleague $does', async ({ edited, deleted, resolved, left }) => {
+  useResolvedExpandStore.getState().collapseAll('i')
   const cache = testCache()
   const events = fakeEvents()
   const server = serveTimeline([
@@ -213,14 +219,20 @@ it.each([
   const editor = page.getByRole('textbox', { name: 'Write a comment' })
   await expect.element(editor).toHaveFocus()
 
-  server.entries = server.entries.filter(({ id }) => left.includes(id))
-  events.send('comment:deleted', { issue_id: 'i', comment_id: deleted })
+  server.entries = server.entries
+    .filter(({ id }) => left.includes(id))
+    .map((entry) => (entry.id === resolved ? { ...entry, resolved_at: resolvedAt, revision: 2 } : entry))
+  if (deleted) events.send('comment:deleted', { issue_id: 'i', comment_id: deleted })
+  else
+    events.send('comment:resolved', {
+      comment: { id: resolved, issue_id: 'i', content: `Text of ${resolved}`, resolved_at: resolvedAt, revision: 2 },
+    })
   await userEvent.keyboard('{Control>}{End}{/Control}, half')
   await expect.element(editor).toHaveTextContent(`Text of ${edited}, half`)
   await cache.refetchQueries({ queryKey: issueKeys.timeline('i') })
   await userEvent.keyboard(' a word')
   await expect.element(editor).toHaveTextContent(`Text of ${edited}, half a word`)
-  await expect.element(page.getByText('Deleted comment').first()).toBeVisible()
+  await expect.poll(() => page.getByText('Deleted comment').elements().length > 0).toBe(deleted !== undefined)
 
   await userEvent.keyboard('{Escape}')
   await page.getByRole('button', { name: 'Discard changes' }).click()
