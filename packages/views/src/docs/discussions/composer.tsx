@@ -22,23 +22,12 @@ interface ComposerProps {
   draftKey: string
   /** Sends the text. If the promise rejects, the text stays in the editor. */
   onSubmit: (markdown: string) => Promise<unknown>
-  /** Called after the sent text was removed from the draft. `hasFocus` is false if the person has gone elsewhere. */
-  onSent?: (hasFocus: boolean) => void
   onCancel?: () => void
 }
 
-export function Composer({
-  placeholder,
-  submitLabel,
-  focusRequest,
-  draftKey,
-  onSubmit,
-  onSent,
-  onCancel,
-}: ComposerProps) {
+export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onSubmit, onCancel }: ComposerProps) {
   const { t } = useT('docs')
   const editor = useRef<ContentEditorHandle>(null)
-  const box = useRef<HTMLDivElement>(null)
   const content = useCommentDraftStore((state) => state.drafts[draftKey]?.content ?? '')
   const isSending = useRef(false)
   const [isPending, setPending] = useState(false)
@@ -63,9 +52,6 @@ export function Composer({
       await onSubmit(markdown)
       keepLastWords()
       removeSent(editor.current)
-      // If the text was sent with the button, nothing has the focus now, because the button is disabled during the request.
-      const { activeElement, body } = document
-      onSent?.(activeElement === body || Boolean(box.current?.contains(activeElement)))
     } catch {
       toast.error(t(($) => $.comments.errors.save))
     } finally {
@@ -74,10 +60,7 @@ export function Composer({
     }
   }
   return (
-    <div
-      ref={box}
-      className={`flex flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}
-    >
+    <div className={`flex flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}>
       <div className="max-h-60 overflow-y-auto text-body">
         <ContentEditor
           ref={editor}

@@ -1,7 +1,6 @@
 import type { DocThread } from '@quorvel/core/docs/doc-threads.ts'
 import { docThreadsOf } from '@quorvel/core/docs/doc-threads.ts'
 import { docCommentsOptions } from '@quorvel/core/docs/doc-data.ts'
-import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -57,7 +56,6 @@ const DRAFT_ID = 'draft'
 export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussionsProps) {
   const { docId, rootRef, bodyKey, state, change } = props
   const { isOpen, activeId, draft } = state
-  const latest = useLatest(state)
   const shownDraft = isOpen ? draft : undefined
   const { data: threads = noThreads } = useQuery({
     ...docCommentsOptions(useWorkspaceId(), docId),
@@ -105,11 +103,11 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
   return (
     <DocCommentsDrawer open={isOpen} reduceMotion={reduceMotion}>
       <DocCommentsPanel
-        {...{ docId, threads, missing, activeId, draft, latest }}
+        {...{ docId, threads, missing, activeId, draft }}
         onActivate={(id) => change({ activeId: id })}
         onDeactivate={() => change({ activeId: undefined })}
         onDraftDone={(id) => {
-          change({ activeId: latest.current.isOpen ? id : undefined, draft: undefined })
+          change({ activeId: id, draft: undefined })
           // After "Cancel", the document's text gets the focus back.
           if (!id && rootRef.current) editorContentIn(rootRef.current)?.focus({ preventScroll: true })
         }}

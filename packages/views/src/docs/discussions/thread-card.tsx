@@ -31,8 +31,6 @@ interface ThreadCardProps {
   active: boolean
   /** True if the passage is no longer in the text. */
   missing: boolean
-  /** Whether the reply field takes the focus when it appears. */
-  focusReply: boolean
   onActivate: () => void
   onResolvedChange: (resolved: boolean) => void
 }
@@ -43,7 +41,6 @@ export function ThreadCard({
   runs,
   active,
   missing,
-  focusReply,
   onActivate,
   onResolvedChange,
 }: ThreadCardProps) {
@@ -164,7 +161,6 @@ export function ThreadCard({
       {(!isResolved || isReplying) && (
         <Reveal show={active} onShown={scrollIntoView}>
           <Composer
-            focusRequest={focusReply}
             placeholder={t(($) => $.comments.reply_placeholder)}
             submitLabel={t(($) => $.comments.reply)}
             draftKey={draftKey}
