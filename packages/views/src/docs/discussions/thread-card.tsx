@@ -56,11 +56,8 @@ export function ThreadCard({
   const isResolved = Boolean(root.resolvedAt)
 
   const draftKey = commentDraftKeys.doc(docId, root.id)
+  // A reply that is being written stays when a colleague resolves the discussion.
   const hasDraft = useCommentDraftStore(({ drafts }) => Boolean(drafts[draftKey]?.content))
-  // If a colleague resolves the discussion while the person writes a reply, the field stays until the card is closed.
-  const [wasReplying, setReplying] = useState(hasDraft)
-  const isReplying = hasDraft || (wasReplying && active)
-  if (isReplying !== wasReplying) setReplying(isReplying)
 
   const scrollIntoView = () => bringIntoView(card.current)
   useEffect(() => {
@@ -158,7 +155,7 @@ export function ThreadCard({
           </span>
         </p>
       )}
-      {(!isResolved || isReplying) && (
+      {(!isResolved || hasDraft) && (
         <Reveal show={active} onShown={scrollIntoView}>
           <Composer
             placeholder={t(($) => $.comments.reply_placeholder)}
