@@ -1,7 +1,6 @@
 import { UnsavedTextKeeper } from '@quorvel/core/drafts/unsaved-text-keeper.ts'
 import { useLeftTexts } from '@quorvel/core/drafts/use-left-texts.ts'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
-import { hasUnsavedText } from '@quorvel/ui/lib/typed-text.ts'
 import { useEffect, useState } from 'react'
 import { LeftTexts } from './kept-text.tsx'
 
@@ -24,15 +23,6 @@ export function FormTextCopy({ id, saved, text }: FormTextCopyProps) {
     if (text.trim() === saved.trim()) keeper.drop()
     else keeper.keep({ text, base: saved })
   }, [keeper, text, saved])
-  useEffect(() => {
-    // If the person discards the text by closing the window, the window closes before this form unmounts. The copy is
-    // deleted here instead.
-    const forgetDiscarded = () => {
-      if (!hasUnsavedText('window')) keeper.drop()
-    }
-    window.addEventListener('beforeunload', forgetDiscarded)
-    return () => window.removeEventListener('beforeunload', forgetDiscarded)
-  }, [keeper])
   useOnClosed(() => keeper.drop())
   return <LeftTexts left={left} onDiscard={discard} />
 }
