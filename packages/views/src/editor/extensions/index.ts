@@ -20,7 +20,6 @@ import { createTableExtension } from './node-views/table.ts'
 import type { EditorExtensionOptions } from './options.ts'
 import { createMarkdownCopyExtension } from './paste/markdown-copy.ts'
 import { createMarkdownPasteExtension } from './paste/markdown-paste.ts'
-import { PasteUndoStep } from './paste/paste-undo-step.ts'
 import { QuoteShortcut } from './quote/quote-shortcut.ts'
 import { RedoShortcut } from './redo-shortcut.ts'
 import { ReplaceLastParagraph } from './replace-last-paragraph.ts'
@@ -81,7 +80,6 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     TypographyExtension,
     Placeholder.configure({ placeholder: () => options.placeholder?.() ?? '' }),
     createMarkdownPasteExtension(),
-    PasteUndoStep,
     createSubmitShortcutExtension(submit, () => onEnterRef?.current),
     createBlurShortcutExtension(),
     createFileUploadExtension(options),

@@ -165,18 +165,6 @@ describe('puts into the text', () => {
   })
 })
 
-it('undoes a paste alone, although somebody types without a pause', async () => {
-  const mounted = mountEditor('')
-  typeText(mounted.editor, 'See ')
-  paste(mounted, 'the log')
-  await Promise.resolve()
-  typeText(mounted.editor, ' first')
-  mounted.editor.commands.undo()
-  expect(mounted.markdown()).toBe('See the log')
-  mounted.editor.commands.undo()
-  expect(mounted.editor.getText()).toBe('See ')
-})
-
 it('puts the caret after pasted cells, so that typing goes on there', () => {
   const mounted = mountEditor('| a | b |\n| --- | --- |\n| c | d |')
   selectText(mounted.editor, 'c')
