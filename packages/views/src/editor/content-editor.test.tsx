@@ -126,14 +126,6 @@ describe('a value from outside', () => {
     expect(handle.getMarkdown()).toBe(written)
   })
 
-  it('leaves the caret on the new line that somebody has just begun', async () => {
-    const { handle, type, rerender } = await mount({ value: 'One\n\nTwo' })
-    await type('{Enter}')
-    await rerender({ value: 'New\n\nOne\n\nTwo' })
-    await userEvent.keyboard('Three')
-    expect(handle.getMarkdown()).toBe('New\n\nOne\n\nTwo\n\nThree')
-  })
-
   it('that differs in white space alone leaves the caret where it is', async () => {
     const { handle, rerender } = await mount({ value: 'One two' })
     handle.focusAtAnchor({ block: 0, offset: 3, bias: 0 })

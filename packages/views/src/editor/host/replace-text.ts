@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { Node } from '@tiptap/pm/model'
-import { type EditorState, Selection, TextSelection } from '@tiptap/pm/state'
+import { Selection, TextSelection } from '@tiptap/pm/state'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { changedBlocks } from '../positions/changed-blocks.ts'
 import { readyForEditing } from '../schema/ready-for-editing.ts'
@@ -10,8 +10,7 @@ const sizeOf = (blocks: readonly Node[]) => blocks.reduce((size, { nodeSize }) =
 /** Replaces the text without reporting it to the host. Only the blocks that differ are rendered again. */
 export function replaceText({ state, view }: Editor, markdown: string): void {
   const { doc: before, selection } = state
-  const parsed = Node.fromJSON(state.schema, readyForEditing(parseMarkdownChunked(markdown)))
-  const next = isOnEmptyLastLine(state) ? withEmptyLastLine(parsed, before.lastChild!) : parsed
+  const next = Node.fromJSON(state.schema, readyForEditing(parseMarkdownChunked(markdown)))
   const { from, oldTo, newTo } = changedBlocks(before, next)
   const changed = next.children.slice(from, newTo)
   const start = sizeOf(before.children.slice(0, from))
@@ -40,12 +39,3 @@ export function replaceText({ state, view }: Editor, markdown: string): void {
     ),
   )
 }
-
-const isEmptyParagraph = (node: Node | null) => node?.type.name === 'paragraph' && node.childCount === 0
-
-/** Whether the caret is on an empty last line, where the user is about to write. Markdown omits that line. */
-const isOnEmptyLastLine = ({ doc, selection }: EditorState) =>
-  doc.childCount > 1 && isEmptyParagraph(doc.lastChild) && selection.$head.parent === doc.lastChild
-
-const withEmptyLastLine = (text: Node, line: Node) =>
-  isEmptyParagraph(text.lastChild) ? text : text.copy(text.content.addToEnd(line))
