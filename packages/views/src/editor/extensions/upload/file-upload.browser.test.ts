@@ -222,7 +222,7 @@ it('shows uploads of an earlier editor at the end, once, and settles them as wha
   expect([markdown(), isUploading()]).toEqual(['a\n\n![map.png](/api/attachments/map.png/download)', false])
 })
 
-it('finishes uploads in a shared text after its editor was closed, and gives them up with the window', async () => {
+it('finishes uploads in a shared text after its editor was closed, and then lets go of it', async () => {
   const codec = createDocumentCodec()
   const document = codec.createYDoc('one\n\ntwo')
   const release = vi.fn()
@@ -245,11 +245,6 @@ it('finishes uploads in a shared text after its editor was closed, and gives the
   expect([again.markdown(), codec.ydocToMarkdown(document)]).toEqual([expected, expected])
   expect(hasUploadingNode(again.editor.state.doc)).toBe(false)
   expect(release).toHaveBeenCalledTimes(3)
-
-  void uploadAndInsertFile(again.editor, log, upload)
-  expect(hasUploadingNode(again.editor.state.doc)).toBe(true)
-  window.dispatchEvent(new Event('pagehide'))
-  expect(hasUploadingNode(again.editor.state.doc)).toBe(false)
 })
 
 it('writes nothing into an editor that is gone', async () => {

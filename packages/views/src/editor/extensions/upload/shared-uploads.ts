@@ -17,17 +17,11 @@ export const shareUploads = (editor: Editor, text: EditorCollaboration): void =>
 export function holdSharedText(editor: Editor, uploadId: string) {
   const text = sharedTexts.get(editor)
   if (!text) return undefined
-  const letGo = text.hold?.()
-  /** Updates or removes the file's node without an editor. */
-  const settle = (result?: UploadResult) => settleIn(text.document, uploadId, result)
-  // A window that is closed or reloaded can't finish the upload.
-  const abandon = () => settle()
-  window.addEventListener('pagehide', abandon)
-  const release = () => {
-    window.removeEventListener('pagehide', abandon)
-    letGo?.()
+  return {
+    release: text.hold?.(),
+    /** Updates or removes the file's node without an editor. */
+    settle: (result: UploadResult | undefined) => settleIn(text.document, uploadId, result),
   }
-  return { settle, release }
 }
 
 function settleIn(document: Doc, uploadId: string, result: UploadResult | undefined): void {

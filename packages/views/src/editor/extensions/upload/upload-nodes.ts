@@ -63,7 +63,7 @@ function insertFile(editor: Editor, file: File, handler: UploadHandler, position
       endedUploadsOf(editor).set(uploadId, ended)
       sharedText?.settle(ended)
     }
-    sharedText?.release()
+    sharedText?.release?.()
     insertion.end()
     if (preview) URL.revokeObjectURL(preview)
   })
