@@ -3,6 +3,7 @@ import { Plugin, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import { ySyncPluginKey } from '@tiptap/y-tiptap'
 import type { Doc } from 'yjs'
+import { keepComposition } from './keep-composition.ts'
 
 /** Updates the editor's selection from the DOM. The browser reports changes of the DOM selection only later. */
 export function readDOMSelection(view: EditorView): void {
@@ -23,23 +24,31 @@ export function readDOMSelection(view: EditorView): void {
 
 /**
  * Makes sure that the editor knows the current DOM selection before a change by another user is applied. After the
- * change, the editor restores the selection that it knows, which could otherwise undo a click or an arrow key.
+ * change, the editor restores the selection that it knows, which could otherwise undo a click or an arrow key. Also keeps
+ * the composition of an input method during the change.
  */
-export const CollaborationSelectionSync = Extension.create<{ document: Doc | null }>({
+export const CollaborationSelectionSync = Extension.create<{
+  document: Doc | null
+  onView: (view: EditorView) => void
+}>({
   name: 'collaborationSelectionSync',
   // Must run before the binding to the shared document, which saves the selection in the same event.
   priority: 1001,
-  addOptions: () => ({ document: null }),
+  addOptions: () => ({ document: null, onView: () => {} }),
   addProseMirrorPlugins() {
-    const { document } = this.options
+    const { document, onView } = this.options
     if (!document) return []
     return [
       new Plugin({
         view: (view) => {
+          onView(view)
+          let release = () => {}
           const before = () => {
             // Yjs has no public property for the current transaction.
             // oxlint-disable-next-line no-underscore-dangle
-            if (!document._transaction?.local) readDOMSelection(view)
+            if (document._transaction?.local) return
+            readDOMSelection(view)
+            release = keepComposition(view)
           }
           // The binding looks for the caret's line by its text, which would find another empty one. Without the old position,
           // it only uses the lasting one, which is right.
@@ -47,12 +56,15 @@ export const CollaborationSelectionSync = Extension.create<{ document: Doc | nul
             const saved = ySyncPluginKey.getState(view.state)?.binding.beforeTransactionSelection
             if (saved && view.state.selection.$head.parent.content.size === 0) saved.absAnchor = saved.absHead = -1
           }
+          const after = () => release()
           document.on('beforeAllTransactions', before)
           document.on('beforeTransaction', beforeEach)
+          document.on('afterAllTransactions', after)
           return {
             destroy: () => {
               document.off('beforeAllTransactions', before)
               document.off('beforeTransaction', beforeEach)
+              document.off('afterAllTransactions', after)
             },
           }
         },

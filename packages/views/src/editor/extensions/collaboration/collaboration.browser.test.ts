@@ -1,6 +1,7 @@
 import { Selection } from '@tiptap/pm/state'
+import { absolutePositionToRelativePosition, ySyncPluginKey } from '@tiptap/y-tiptap'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { userEvent } from 'vitest/browser'
+import { cdp, userEvent } from 'vitest/browser'
 import { applyAwarenessUpdate, Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { COLLAB_FIELD } from '../../schema/codec.ts'
@@ -173,6 +174,37 @@ it.each(['# a', 'a'])('keeps what is typed into "%s" while somebody else presses
   const [one, other] = meet()
   expect(one).toBe(`z\n\n&nbsp;\n\n${block.replace('a', 'cab')}`)
   expect(other).toBe(one)
+})
+
+it.each([
+  ['One |two three', [1, 'X'], 'XOne 日本two three'],
+  ['One |two three', [5, 'X'], 'One X日本two three'],
+  ['One |two three', [7, 'X'], 'One 日本Xtwo three'],
+  ['One |two three', [10, 'X'], 'One 日本twoX three'],
+  ['|', [1, 'X'], 'X日本'],
+] as const)('keeps a composition in "%s" while somebody else types %j', async (text, [place, letter], result) => {
+  const [here, there] = [createDesk(createDocumentCodec().createYDoc(text.replace('|', ''))), createDesk(new Doc())]
+  applyUpdate(there.document, encodeStateAsUpdate(here.document))
+  passOn(here, there)
+  passOn(there, here)
+  const [ada, ben] = [sitDown(here, 'Ada'), sitDown(there, 'Ben')]
+  const browser = cdp() as unknown as { send: (method: string, parameters: object) => Promise<unknown> }
+  const compose = (word: string) =>
+    browser.send('Input.imeSetComposition', { text: word, selectionStart: word.length, selectionEnd: word.length })
+  ada.editor.view.focus()
+  ada.editor.commands.setTextSelection(1 + text.indexOf('|'))
+  await compose('に')
+  await compose('にほ')
+  await vi.waitFor(() => expect(ben.markdown()).toContain('にほ'))
+  const { type, binding } = ySyncPluginKey.getState(ben.editor.state)!
+  const caret = absolutePositionToRelativePosition(place, type, binding.mapping)
+  there.awareness.setLocalState({ user: { name: 'Ben', color: '#8a3ffc' }, cursor: { anchor: caret, head: caret } })
+  // Long enough for the colleague's caret to be drawn, which must not happen during a composition.
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  ben.editor.commands.insertContentAt(place, letter)
+  await compose('にほん')
+  await browser.send('Input.insertText', { text: '日本' })
+  await vi.waitFor(() => expect([ada.markdown(), ben.markdown()]).toEqual([result, result]))
 })
 
 it('hears many changes of carets as one, the latest, and everything else at once', async () => {

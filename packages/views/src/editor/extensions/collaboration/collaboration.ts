@@ -1,6 +1,7 @@
 import type { Extensions } from '@tiptap/core'
 import { Collaboration } from '@tiptap/extension-collaboration'
 import { CollaborationCaret } from '@tiptap/extension-collaboration-caret'
+import type { EditorView } from '@tiptap/pm/view'
 import { COLLAB_FIELD } from '../../schema/codec.ts'
 import type { EditorCollaboration } from '../options.ts'
 import { coalesceAwarenessChanges } from './coalesce-awareness-changes.ts'
@@ -28,14 +29,15 @@ const protectedNodes = new Set([
 /** The extensions for editing a text together with others, including their carets. */
 export function createCollaborationExtensions({ document, provider, user }: EditorCollaboration): Extensions {
   const { awareness } = provider
+  let view: EditorView | undefined
   return [
     Collaboration.configure({ document, field: COLLAB_FIELD, yUndoOptions: { protectedNodes } }),
-    CollaborationSelectionSync.configure({ document }),
+    CollaborationSelectionSync.configure({ document, onView: (created) => void (view = created) }),
     RepairMergedText.configure({ document }),
     ...(awareness
       ? [
           CollaborationCaret.configure({
-            provider: { awareness: coalesceAwarenessChanges(awareness) },
+            provider: { awareness: coalesceAwarenessChanges(awareness, () => view?.composing ?? false) },
             user,
             render: renderCaret,
           }),
