@@ -28,7 +28,7 @@ export const agentDetailOptions = (ws: string, agentId: string) =>
     enabled: ws !== '' && agentId !== '',
   })
 
-/** Returns a function for the agent as it is saved now. It only asks the server if the cached list is out of date. */
+/** Returns a function that reads the agent from the cache, or from the server if the cached list is out of date. */
 export function useReadAgent(agent: Agent): () => Promise<Agent> {
   const client = useQueryClient()
   const ws = useWorkspaceId()
