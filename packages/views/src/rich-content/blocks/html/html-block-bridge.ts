@@ -58,21 +58,16 @@ export function reportToPage(scripts: InlineScript[]): void {
   let growth: { frame: number; excess: number; asked: number } | undefined
   /**
    * Set for a page that is always higher than its frame by `excess`, for example because of `min-height: 100vh` and a
-   * margin. It would grow forever, so it gets a fixed `height`.
+   * margin. It would grow forever, so it keeps this height until `excess` changes.
    */
-  let endless: { height: number; excess: number; isConfirmed: boolean } | undefined
-  /** Whether the page has kept its height in a lower frame, so that it grows for other reasons. */
-  let isIndependent = false
+  let endless: { height: number; excess: number } | undefined
 
   /** Returns the height for an endless page, or undefined for others. */
   function endlessHeight(excess: number): number | undefined {
-    if (!endless && !isIndependent && growth && innerHeight === growth.asked && excess === growth.excess)
+    if (growth && innerHeight === growth.asked && excess === growth.excess)
       // A page that is much higher than its frame fills the frame with its first part, which needs some room.
-      endless = { height: Math.max(growth.frame, excess > 100 ? 400 : 0), excess, isConfirmed: false }
-    if (!endless || innerHeight !== endless.height) return endless?.height
-    if (excess > endless.excess && !endless.isConfirmed) isIndependent = true
-    if (excess <= 0 || isIndependent) endless = undefined
-    else endless = { height: endless.height + Math.max(0, excess - endless.excess), excess, isConfirmed: true }
+      endless = { height: Math.max(growth.frame, excess > 100 ? 400 : 0), excess }
+    else if (endless && innerHeight === endless.height && excess !== endless.excess) endless = undefined
     return endless?.height
   }
 
