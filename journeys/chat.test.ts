@@ -159,8 +159,10 @@ it('keeps what was written in a chat that is deleted while the application is cl
 
   const again = await (await application.startAgain()).window()
   await expect.poll(() => textOf(again).textContent()).toBe('And with the archive?')
-  await again.getByRole('heading', { name: 'Chat with Atlas' }).waitFor()
   await textOf(again).click()
+  await again.keyboard.press('Control+Enter')
+  await again.getByRole('heading', { name: 'Chat with Atlas' }).waitFor()
+  await expect.poll(() => textOf(again).textContent()).toBe('And with the archive?')
   await again.keyboard.press('Control+Enter')
   // Go on typing while the new chat is created.
   await again.keyboard.type(' Thanks in advance', { delay: 20 })

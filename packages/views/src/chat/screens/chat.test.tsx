@@ -1,5 +1,4 @@
 import '@quorvel/ui/styles.css'
-import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
@@ -42,14 +41,13 @@ interface Given {
   sessions?: ChatSession[]
   agents?: Agent[]
   api?: object
-  drafts?: Record<string, string>
 }
 
 const day = (id: string, of: number) => session(id, { created_at: `2026-01-0${of}T00:00:00Z` })
 const threeChats = [day('new', 3), day('middle', 2), day('old', 1)]
 
 async function preparePage(given: Given = {}) {
-  const { sessions = threeChats, agents = [agent('fern')], api = {}, drafts = {} } = given
+  const { sessions = threeChats, agents = [agent('fern')], api = {} } = given
   const setChatSessionArchived = vi.fn(async () => undefined)
   const { wrapper } = await openChats({
     agents,
@@ -68,7 +66,7 @@ async function preparePage(given: Given = {}) {
       ...api,
     },
   })
-  useChatDraftStore.setState({ inputDrafts: drafts })
+  useChatDraftStore.setState({ inputDrafts: {} })
   addresses.length = 0
   return { wrapper, setChatSessionArchived }
 }
@@ -120,24 +118,6 @@ it('starts a chat with a pinned agent, listed by position', async () => {
   await bar.getByRole('button', { name: 'Chat with reed' }).click()
   await expect.element(screen.getByRole('textbox', { name: 'Message reed' })).toHaveFocus()
   expect(addresses.at(-1)).toBe('/acme/chat')
-})
-
-it('leaves a chat that was deleted before the start, and keeps what is written in it', async () => {
-  const { screen } = await openPage('/acme/chat?session=deleted', {
-    api: {
-      listChatMessagesPage: async () => {
-        throw new ApiError('Gone', 404, '')
-      },
-      getPendingChatTask: async () => {
-        await new Promise((resolve) => setTimeout(resolve, 300))
-        return {}
-      },
-    },
-    drafts: { deleted: 'Unsent words' },
-  })
-  await expect.element(screen.getByText('Chat with fern')).toBeVisible()
-  await expect.element(screen.getByRole('textbox', { name: 'Message fern' })).toHaveTextContent('Unsent words')
-  await vi.waitFor(() => expect(addresses.at(-1)).toBe('/acme/chat'))
 })
 
 it('starts a chat with the agent that the address names, once', async () => {

@@ -14,6 +14,7 @@ import type { SendChat } from '@quorvel/core/chat/chat-controller.ts'
 import { useCreateChatSession } from '@quorvel/core/chat/chat-mutations.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
+import { leaveDeletedChat } from '@quorvel/core/chat/leave-deleted-chat.ts'
 import { timeOf } from '@quorvel/core/lib/time-of.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -207,9 +208,9 @@ export function useSendChat(options: SendChatOptions) {
     (wsId: string, sessionId: string, err: unknown): undefined => {
       logger.error('sendChatMessage.error', { sessionId, err })
       if (hasStatus(err, 404)) {
-        // The chat was deleted, so the next attempt needs a new one. Refetching makes the page leave it.
+        // The chat was deleted, so the next attempt needs a new one.
         unusedSession.current = undefined
-        invalidateChatMessageQueries(cache, sessionId)
+        leaveDeletedChat(sessionId)
         refresh(cache, chatKeys.sessions(wsId))
       }
       toastRefusal(err)

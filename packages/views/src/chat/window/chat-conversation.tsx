@@ -17,7 +17,6 @@ import { ChatWakeupStrip } from '../wakeups/chat-wakeup-strip.tsx'
 import { chatStatusBanner } from './chat-status-banner.tsx'
 import { ChatWindowMessages } from './chat-window-messages.tsx'
 import { CollapsibleSlot } from './collapsible-slot.tsx'
-import { useLeaveDeletedChat } from './use-leave-deleted-chat.ts'
 import { useMarkShownChatRead } from './use-mark-shown-chat-read.ts'
 import { useQuickActionsFailureToast, useQuickActionsPendingTimeout } from './use-quick-actions-state.ts'
 
@@ -40,7 +39,6 @@ export function ChatConversation(props: ChatConversationProps) {
   const { activeSessionId, activeAgent, pendingTask, handleSend } = chat
   const { ref, presence } = usePresence<HTMLDivElement>(isOpen)
   const wakeups = useChatWakeups(activeSessionId)
-  useLeaveDeletedChat(chat, isOpen)
   const isComposerDisabled =
     chat.isSessionArchived || chat.isAgentArchived || chat.isAgentAccessRevoked || !chat.isAgentRuntimeBound
   const annotations = useChatAnnotations({
