@@ -22,37 +22,19 @@ function Chat() {
   )
 }
 
-const withTexts = (chat?: ReactNode) => (
+const withComment = (chat?: ReactNode) => (
   <>
-    <textarea aria-label="Reply" />
     <textarea aria-label="Comment" />
     {chat}
   </>
 )
 const text = (name: string) => page.getByRole('textbox', { name })
 
-it.each([
-  { when: 'its first opening', use: async () => {} },
-  {
-    when: 'the use of another text',
-    use: async () => {
-      for (const name of ['Reply', 'Message', 'Comment', 'Message']) await text(name).click()
-    },
-  },
-  {
-    when: 'the use of another application',
-    async use() {
-      // The browser sends these events to the active element when the window loses and gets the focus.
-      for (const type of ['focusout', 'focusin'])
-        document.activeElement?.dispatchEvent(new FocusEvent(type, { bubbles: true }))
-    },
-  },
-])('gives the focus back to the text that had it when the chat closes, after $when', async ({ use }) => {
-  const { rerender } = await render(withTexts())
+it('gives the focus back to the text that had it before the chat', async () => {
+  const { rerender } = await render(withComment())
   await text('Comment').click()
-  await rerender(withTexts(<Chat />))
+  await rerender(withComment(<Chat />))
   await expect.element(text('Message')).toHaveFocus()
-  await use()
   document.execCommand('insertText', false, '.')
   await expect.element(text('Comment')).toHaveFocus()
 })

@@ -1,4 +1,4 @@
-import { focusOrigin, returnToText, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
+import { returnToText, textInUse, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
 import { useCallback, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 
 /**
@@ -16,33 +16,17 @@ export function useChatInputFocus(isOpen: boolean, windowRef: RefObject<HTMLElem
     if ((isOpen && !seen.isOpen) || seen.newChatRequest !== newChatRequest) setFocusRequest(focusRequest + 1)
   }
 
-  /** What had the focus before the chat, such as a comment. */
+  /** The text that had the focus when the chat was opened, such as a comment. */
   const origin = useRef<FocusOrigin>(undefined)
   // A layout effect, because the composer focuses itself in an effect when the chat opens for the first time.
   useLayoutEffect(() => {
-    const element = windowRef.current
-    if (!element) return undefined
-    let isWindowLeft = false
-    const enter = ({ relatedTarget }: FocusEvent) => {
-      const from = relatedTarget as Element | null
-      if (!isWindowLeft && !element.contains(from)) origin.current = focusOrigin(from)
-      isWindowLeft = false
+    if (isOpen) {
+      origin.current = textInUse()
+      return
     }
-    // When the window loses the focus, the field stays the active element. It gets another `focusin` when the person
-    // returns, which must not replace the origin.
-    const leave = ({ target }: FocusEvent) => void (isWindowLeft = target === document.activeElement)
-    element.addEventListener('focusin', enter)
-    element.addEventListener('focusout', leave)
-    return () => {
-      element.removeEventListener('focusin', enter)
-      element.removeEventListener('focusout', leave)
-    }
-  }, [windowRef])
-  useLayoutEffect(() => {
     const { activeElement } = document
-    if (isOpen || !(activeElement instanceof HTMLElement) || !windowRef.current?.contains(activeElement)) return
+    if (!(activeElement instanceof HTMLElement) || !windowRef.current?.contains(activeElement)) return
     activeElement.blur()
-    // Returns the focus to the text that had it before the chat.
     returnToText(origin.current)
   }, [isOpen, windowRef])
   return { focusRequest, requestInputFocus }
