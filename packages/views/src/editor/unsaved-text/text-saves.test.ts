@@ -114,21 +114,6 @@ it('does not take an own save for that of somebody else when the next one fails'
   expect([server.text, saves.getState()]).toEqual(['c', { unsaved: null, problem: null }])
 })
 
-it('reports no conflict with a text that this window has saved, even if the response was lost', async () => {
-  const { server, saves, answer } = startServer('a')
-  server.isAway = true
-  saves.add({ text: 'b', base: 'a' })
-  await answer()
-  saves.add({ text: 'b c', base: 'a' })
-  await answer()
-  server.isAway = false
-  server.text = 'b'
-  saves.retry()
-  await answer()
-  await answer()
-  expect([server.text, saves.getState()]).toEqual(['b c', { unsaved: null, problem: null }])
-})
-
 it('never overwrites what somebody else wrote while the server could not be reached', async () => {
   const { server, saves, answer } = startServer('a')
   server.isAway = true

@@ -45,8 +45,6 @@ export class TextSaves {
    */
   #bases = new Map<string, string>()
   #serverText: string | undefined
-  /** Texts whose save has failed. If only the response was lost, the server has stored the text nevertheless. */
-  readonly #maybeSaved = new Set<string>()
   #draft: TextDraft | null = null
   #isSending = false
   #hasMore = false
@@ -69,11 +67,6 @@ export class TextSaves {
     const text = this.#dependencies.read()
     // The server already has the same text.
     if (this.#draft && isSameText(this.#draft.text, text)) this.#settle()
-    else if (this.#draft && this.#draft.base !== text && this.#maybeSaved.has(nameOf(text))) {
-      // An earlier save from this window has reached the server, although it seemed to fail. Nobody else has changed the text.
-      this.#replaceDraft({ ...this.#draft, base: text })
-      if (this.#state.problem === 'conflict') void this.#save()
-    }
     // The known bases are replaced only if somebody else has changed the text. After a save from this window, an editor that is being typed
     // in can still name an older text as its base.
     if (this.#draft || text === this.#serverText) return
@@ -128,7 +121,6 @@ export class TextSaves {
     try {
       const text = await this.#dependencies.send(draft)
       this.#isSending = false
-      this.#maybeSaved.clear()
       this.#serverText = text
       for (const name of [...this.#bases.keys(), nameOf(draft.base), nameOf(draft.text), nameOf(text)])
         this.#bases.set(name, text)
@@ -138,7 +130,6 @@ export class TextSaves {
       } else this.#settle()
     } catch (error) {
       this.#isSending = false
-      if (!isConflict(error)) this.#maybeSaved.add(nameOf(draft.text))
       this.#tell(isConflict(error) ? 'conflict' : 'failed')
       this.look()
     }
@@ -146,7 +137,6 @@ export class TextSaves {
 
   #settle(): void {
     this.#draft = null
-    this.#maybeSaved.clear()
     this.#dependencies.remember(null)
     this.#tell(null)
   }
