@@ -60,18 +60,6 @@ export function forgetTypedText(element: Element): void {
   for (const field of changedFieldsIn(element)) touched.delete(field)
 }
 
-/**
- * Remembers whether the user has typed in an editor whose element is about to be replaced, which happens when a hidden
- * page is shown again. Call the returned function with the new element.
- */
-export function keepTypedText(field: Element): (next: Element) => void {
-  const [text, isTouched] = [first.get(field), touched.has(field)]
-  return (next) => {
-    if (text !== undefined) first.set(next, text)
-    if (isTouched) touched.add(next)
-  }
-}
-
 /** Whether a form in the element is being saved. Buttons without emphasis can be loading something else. */
 export const isSaving = (element: Element): boolean =>
   element.querySelector('[data-loading]:is([type=submit], [data-variant=default], [data-variant=destructive])') !== null

@@ -1,5 +1,6 @@
 import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import type { Editor } from '@tiptap/core'
 import {
@@ -58,17 +59,17 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   useEffect(() => quickActions.show(quickActionMenu), [quickActions, quickActionMenu])
   useEffect(() => session.dress({ placeholder, ariaLabel, className }), [session, placeholder, ariaLabel, className])
   // A layout effect, because its cleanup runs while the text is still in the page and has the focus.
-  useLayoutEffect(() => () => session.leaveCaret(), [session])
-  // Created after the first paint, so that editors don't delay the page.
+  useLayoutEffect(() => {
+    session.takeOverCaret()
+    return () => session.leaveCaret()
+  }, [session])
+  // Created after the first paint, so that editors don't delay the page. It stays while the page is hidden.
   useEffect(() => {
     const options = editorOptions(host, { queryClient, uploadRef, quickActionMenu: quickActions.source })
-    setEditor(session.start(place.current!, createEditorExtensions(options)))
-    return () => {
-      session.end()
-      // The page can stay mounted, hidden. Menus that are rendered with an editor that has ended would throw.
-      setEditor(null)
-    }
+    setEditor(session.start(place.current!, () => createEditorExtensions(options)))
+    return () => session.leave()
   }, [session, host, queryClient, uploadRef, quickActions])
+  useOnClosed(() => session.end())
   useEffect(() => {
     if (editor) host.current.onReady?.()
   }, [editor, host])

@@ -2,16 +2,14 @@ import { configStore } from '@quorvel/core/config/config-store.ts'
 import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { keepTypedText } from '@quorvel/ui/lib/typed-text.ts'
 import { Editor, type Extensions } from '@tiptap/core'
-import { type EditorState, NodeSelection, Selection } from '@tiptap/pm/state'
+import { NodeSelection, Selection } from '@tiptap/pm/state'
 import type { ContentEditorHandle, Point, UploadPlaceholder } from '../content-editor-handle.ts'
 import type { ContentEditorProps } from '../content-editor-props.ts'
 import { armSuggestionTrigger } from '../extensions/arming/suggestion-trigger-arming.ts'
 import { EDITOR_OPTIONS } from '../extensions/index.ts'
 import { repairEmptyListItems } from '../extensions/lists/repair-empty-list-items.ts'
 import type { LiveRef } from '../extensions/options.ts'
-import { type EndedUploads, endedUploadsOf, settleEndedUploads } from '../extensions/upload/ended-uploads.ts'
 import { insertUploadPlaceholder, settleUploadNode, uploadAndInsertFile } from '../extensions/upload/upload-nodes.ts'
 import type { UploadHandler } from '../extensions/upload/upload-result.ts'
 import { SCROLL_MARGIN, uncoverCaret } from '../layout/uncover-caret.ts'
@@ -46,14 +44,7 @@ export class EditorSession implements ContentEditorHandle {
   #lastValue: string | undefined
   #dress: Partial<Dress> = {}
   #unregister = () => {}
-  /**
-   * The last state of the previous editor. A page gets a new editor when it is shown again. Without a `value`, the new
-   * editor starts with the previous text.
-   */
-  #lastEditor: { state: EditorState; uploads: EndedUploads } | undefined
   readonly #caretWhenHidden: { current: number | undefined } = { current: undefined }
-  /** Marks the new editor's text as typed if the previous one's was, so that a dialog asks before discarding it. */
-  #restoreTypedText = (_field: Element) => {}
 
   constructor(
     props: LiveRef<ContentEditorProps>,
@@ -66,14 +57,15 @@ export class EditorSession implements ContentEditorHandle {
     this.#reports = new TextReports(props)
   }
 
-  /** Creates the editor and renders it into `place`. */
-  start(place: HTMLElement, extensions: Extensions): Editor {
+  /** Creates the editor and renders it into `place`, unless it exists already because its page was only hidden. */
+  start(place: HTMLElement, createExtensions: () => Extensions): Editor {
+    if (this.#editor) return this.#editor
     const { value, defaultValue = '', collaboration } = this.#props.current
-    const given = value ?? this.#textOfLastEditor() ?? defaultValue
+    const given = value ?? defaultValue
     const editor: Editor = new Editor({
       element: null,
       ...EDITOR_OPTIONS,
-      extensions,
+      extensions: createExtensions(),
       content: collaboration ? '' : readyForEditing(parseMarkdownChunked(prepare(given))),
       editorProps: {
         attributes: () => this.#attributes(),
@@ -92,7 +84,6 @@ export class EditorSession implements ContentEditorHandle {
     // Rendered outside the document first, so that the browser doesn't lay out a long text as a whole.
     editor.mount(document.createElement('div'))
     place.append(editor.view.dom)
-    this.#restoreTypedText(editor.view.dom)
     this.#editor = editor
     this.#isCaretPlaced = false
     this.#lastValue = value
@@ -108,7 +99,7 @@ export class EditorSession implements ContentEditorHandle {
     return editor
   }
 
-  /** Stores the caret for the editor that replaces this one. */
+  /** Stores the caret for when the page is shown again, or for the editor that replaces this one. */
   leaveCaret(): void {
     const { caretRef = this.#caretWhenHidden } = this.#props.current
     if (this.#editor?.view.hasFocus()) caretRef.current = this.#editor.state.selection.head
@@ -130,23 +121,16 @@ export class EditorSession implements ContentEditorHandle {
     this.#editor?.view.dispatch(this.#editor.state.tr)
   }
 
+  /** Call it when the page is hidden or left. */
+  leave(): void {
+    if (this.#props.current.flushPendingOnUnmount) this.#reports.report()
+  }
+
   end(): void {
     this.#unregister()
     this.#reports.end()
-    if (this.#editor) {
-      this.#lastEditor = { state: this.#editor.state, uploads: endedUploadsOf(this.#editor) }
-      this.#restoreTypedText = keepTypedText(this.#editor.view.dom)
-    }
     this.#editor?.destroy()
     this.#editor = undefined
-  }
-
-  /** Includes files whose upload ended after the previous editor was destroyed. */
-  #textOfLastEditor(): string | undefined {
-    if (!this.#lastEditor) return undefined
-    const { tr } = this.#lastEditor.state
-    settleEndedUploads(tr, this.#lastEditor.uploads)
-    return writeMarkdown(tr.doc)
   }
 
   /** Applies a new text from the host, unless that would discard the user's changes. */

@@ -4,7 +4,7 @@ import type { LiveRef } from '../extensions/options.ts'
 import { writeMarkdown } from '../schema/write.ts'
 import { writeWhenIdle } from './write-when-idle.ts'
 
-type ReportProps = Pick<ContentEditorProps, 'onUpdate' | 'debounceMs' | 'flushPendingOnUnmount'>
+type ReportProps = Pick<ContentEditorProps, 'onUpdate' | 'debounceMs'>
 
 export const normalizeMarkdown = (markdown: string): string => markdown.trim()
 
@@ -61,7 +61,6 @@ export class TextReports {
   }
 
   end(): void {
-    if (this.#host.current.flushPendingOnUnmount) this.report()
     this.#forget()
     this.#stopWriting()
   }

@@ -56,13 +56,7 @@ function insertFile(editor: Editor, file: File, handler: UploadHandler, position
   return inThisWorkspace(async () => {
     const result = await handler(file, uploadId).catch(() => undefined)
     if (!editor.isDestroyed) settleUploadNode(editor, uploadId, result)
-    else {
-      const ended = hasAddress(result) ? result : undefined
-      // The page was hidden during the upload, which destroys its editor. The editor that is created when the page is
-      // shown again inserts the file.
-      endedUploadsOf(editor).set(uploadId, ended)
-      sharedText?.settle(ended)
-    }
+    else sharedText?.settle(hasAddress(result) ? result : undefined)
     sharedText?.release?.()
     insertion.end()
     if (preview) URL.revokeObjectURL(preview)
