@@ -18,11 +18,14 @@ function nextContent(doc: Node, from: number): number | undefined {
 }
 
 /**
- * Remembers where the text ends. The returned function removes everything up to there and the white space after it, and
- * keeps what was written since. Returns false if the editor is gone.
+ * Remembers where the text ends, and puts the caret there, because what is typed next belongs to the next text. The
+ * returned function removes everything up to there and the white space after it, and keeps what was written since.
+ * Returns false if the editor is gone.
  */
 export function rememberEnd(editor: Editor): () => boolean {
-  let end = Selection.atEnd(editor.state.doc).to
+  const last = Selection.atEnd(editor.state.doc)
+  if (!last.eq(editor.state.selection)) editor.view.dispatch(editor.state.tr.setSelection(last))
+  let end = last.to
   const follow = ({ transaction, appendedTransactions }: EditorEvents['transaction']) => {
     for (const { mapping } of [transaction, ...appendedTransactions]) {
       const { pos, deletedBefore } = mapping.mapResult(end, -1)
