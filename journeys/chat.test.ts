@@ -3,6 +3,7 @@ import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
 import { callServer } from './support/call-server.ts'
 import { cardOf } from './support/issue-cards.ts'
+import { goTo } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
 
 const windowOf = (page: Page) => page.locator('[data-qv=chat-window]')
@@ -58,6 +59,19 @@ it('asks about an issue with a file from the floating window, and shows the same
   await message(page, 'I am a practice agent')
     .getByText(/^Replied in/)
     .waitFor()
+
+  // The window beside another tab's page can open another chat, and keeps it after a look at this one.
+  await goTo(page, '/larkfield/issues', 'foreground-tab')
+  await chat.getByRole('button', { name: 'Which devices does this log show?' }).click()
+  await page.getByRole('dialog').getByText('Cost of moving').click()
+  await page.keyboard.type('And next year?')
+  await page.keyboard.press('Control+1')
+  await chat.waitFor({ state: 'detached' })
+  await page.keyboard.press('Control+2')
+  await expect.poll(() => textOf(chat).textContent()).toBe('And next year?')
+  await textOf(chat).press('Control+Enter')
+  await message(chat, 'And next year?').waitFor()
+  await message(chat, 'Roughly 340 €').waitFor()
 })
 
 it('lets messages wait, edits, removes and sends one of them, and gives back an edited one', async () => {

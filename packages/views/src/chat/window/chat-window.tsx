@@ -48,7 +48,7 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
   const right = useChatWindowAnchor(windowRef, isOpen && !isNarrow, renderWidth, isDragging)
   const keyboard = useVisualViewportKeyboard()
   const { contentReady, markContentReady } = useChatOpenReveal(isOpen)
-  const { focusRequest } = useChatInputFocus(isOpen, windowRef, newChatRequest)
+  const { focusRequest, requestInputFocus } = useChatInputFocus(isOpen, windowRef, newChatRequest)
   const contextItems = useChatContextItems(chat.wsId, isOpen)
   const isVisible = isOpen && (isExpanded || boundsReady) && contentReady
 
@@ -115,7 +115,10 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
             sessions={chat.sessions}
             agents={chat.agents}
             activeSessionId={activeSessionId}
-            onSelectSession={chat.handleSelectSession}
+            onSelectSession={(session) => {
+              chat.handleSelectSession(session)
+              requestInputFocus()
+            }}
             onArchiveSession={(session) => {
               chat.advanceSelectionAfterArchive(session)
               chat.archiveSession(session.id)
