@@ -74,6 +74,7 @@ export function useSendBehind(onClose: () => void) {
           {
             description: issue.manual.title || issue.agent.prompt,
             duration: Infinity,
+            dismissible: false, // The text is nowhere else.
             action: { label: ofKit(($) => $.kit.discard.keep), onClick: reopen },
           },
         )
