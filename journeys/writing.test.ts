@@ -57,6 +57,18 @@ it('gives two windows that write one description or document at once the same te
   for (const page of pages) await expect.poll(() => wordsOf(descriptionOf(page))).toMatch(/^Mine\. [^]* Theirs\.$/)
   await pages[0].getByRole('button', { name: '1 here' }).waitFor()
 
+  // Whoever waits on an empty line stays there while somebody else begins one further up.
+  await pages[1].keyboard.press('Enter')
+  await expect.poll(() => wordsOf(descriptionOf(pages[0]))).toMatch(/ Theirs\.\n$/)
+  for (const key of ['Control+Home', 'Enter', 'ArrowUp']) await pages[0].keyboard.press(key)
+  await expect.poll(() => wordsOf(descriptionOf(pages[1]))).toMatch(/^\nMine\. /)
+  await Promise.all([
+    pages[0].keyboard.type('First line', { delay: 15 }),
+    pages[1].keyboard.type('Last line', { delay: 15 }),
+  ])
+  for (const page of pages)
+    await expect.poll(() => wordsOf(descriptionOf(page))).toMatch(/^First line\nMine\. [^]* Theirs\.\nLast line$/)
+
   const [mine, theirs] = await Promise.all([openDocument(pages[0]), openDocument(pages[1])])
   const before = await wordsOf(mine.text)
 
