@@ -1,5 +1,5 @@
 import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
-import { Activity, createRef } from 'react'
+import { createRef } from 'react'
 import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { userEvent } from 'vitest/browser'
@@ -64,22 +64,6 @@ it('reports a title that is still being edited when the page is left', async () 
   await userEvent.keyboard('!')
   await unmount()
   expect(onBlur.mock.calls).toEqual([['One!']])
-})
-
-it('goes on at the caret when its page is shown again', async () => {
-  const screen = (mode: 'visible' | 'hidden', saved: string) => (
-    <Activity mode={mode}>
-      <TitleEditor placeholder="Name" defaultValue={saved} />
-    </Activity>
-  )
-  const { rerender, getByRole } = await render(screen('visible', 'p'))
-  const title = getByRole('textbox', { name: 'Name' })
-  await title.click({ position: { x: 0, y: 5 } })
-  await userEvent.keyboard('M')
-  await rerender(screen('hidden', 'Mp'))
-  await rerender(screen('visible', 'Mp'))
-  await userEvent.keyboard('a')
-  await expect.element(title).toHaveTextContent('Map')
 })
 
 it('undoes what was typed or pasted, but not the title that came from elsewhere', async () => {

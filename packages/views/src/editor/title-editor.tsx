@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useImperativeHandle, useLayoutEffect, useRef, useState, type Ref } from 'react'
 import type { Point } from './content-editor-handle.ts'
 import './editor.css'
@@ -45,8 +46,9 @@ export function TitleEditor({ ref, ...props }: TitleEditorProps & { ref?: Ref<Ti
   useLayoutEffect(() => session.name(label), [session, label])
   useLayoutEffect(() => {
     session.start(place.current!)
-    return () => session.end()
+    return session.reportEdit
   }, [session])
+  useOnClosed(() => session.end())
 
   return <div ref={place} className={cn('cursor-text', className)} />
 }

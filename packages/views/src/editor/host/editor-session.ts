@@ -2,6 +2,7 @@ import { configStore } from '@quorvel/core/config/config-store.ts'
 import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { registerPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { isTypingAhead } from '@quorvel/ui/lib/type-ahead.ts'
 import { Editor, type Extensions } from '@tiptap/core'
 import { NodeSelection, Selection } from '@tiptap/pm/state'
 import type { ContentEditorHandle, Point, UploadPlaceholder } from '../content-editor-handle.ts'
@@ -16,7 +17,6 @@ import { SCROLL_MARGIN, uncoverCaret } from '../layout/uncover-caret.ts'
 import { parseMarkdownChunked } from '../schema/parse-markdown-chunked.ts'
 import { writeMarkdown } from '../schema/write.ts'
 import { caretNear } from '../positions/caret-near.ts'
-import { isFocusFree } from '../positions/is-focus-free.ts'
 import { hasUploadingNode } from '../extensions/upload/has-uploading-node.ts'
 import { preprocessMarkdown } from '../schema/preprocess-markdown.ts'
 import { readyForEditing } from '../schema/ready-for-editing.ts'
@@ -31,6 +31,12 @@ const prepare = (markdown: string) => preprocessMarkdown(markdown, { cdnDomain: 
 
 type Dress = { [Key in 'placeholder' | 'ariaLabel' | 'className']: string | undefined }
 
+/**
+ * Whether an editor that replaces another one may take the focus. The person may have focused something else meanwhile. The
+ * scroll container around the text doesn't count, because a page focuses it when nothing else has the focus.
+ */
+const isFocusFree = (editor: Element): boolean => isTypingAhead() || document.activeElement?.contains(editor) === true
+
 /** Manages an editor from mount to unmount. Implements its handle, and synchronises the text with the host. */
 export class EditorSession implements ContentEditorHandle {
   readonly #props: LiveRef<ContentEditorProps>
@@ -44,7 +50,6 @@ export class EditorSession implements ContentEditorHandle {
   #lastValue: string | undefined
   #dress: Partial<Dress> = {}
   #unregister = () => {}
-  readonly #caretWhenHidden: { current: number | undefined } = { current: undefined }
 
   constructor(
     props: LiveRef<ContentEditorProps>,
@@ -99,17 +104,17 @@ export class EditorSession implements ContentEditorHandle {
     return editor
   }
 
-  /** Stores the caret for when the page is shown again, or for the editor that replaces this one. */
+  /** Stores the caret for the editor that replaces this one. */
   leaveCaret(): void {
-    const { caretRef = this.#caretWhenHidden } = this.#props.current
-    if (this.#editor?.view.hasFocus()) caretRef.current = this.#editor.state.selection.head
+    const { caretRef } = this.#props.current
+    if (caretRef && this.#editor?.view.hasFocus()) caretRef.current = this.#editor.state.selection.head
   }
 
   takeOverCaret(): void {
-    const { caretRef = this.#caretWhenHidden } = this.#props.current
-    const caret = caretRef.current
+    const { caretRef } = this.#props.current
+    const caret = caretRef?.current
     const editor = this.#editor
-    if (caret === undefined || !editor?.view.dom.checkVisibility()) return
+    if (!caretRef || caret === undefined || !editor?.view.dom.checkVisibility()) return
     caretRef.current = undefined
     if (isFocusFree(editor.view.dom)) this.#focusAt(this.#near(Math.min(caret, editor.state.doc.content.size)))
   }

@@ -5,7 +5,6 @@ import { Editor } from '@tiptap/core'
 import { Selection } from '@tiptap/pm/state'
 import type { Point } from '../content-editor-handle.ts'
 import type { LiveRef } from '../extensions/options.ts'
-import { isFocusFree } from '../positions/is-focus-free.ts'
 import type { TitleEditorHandle, TitleEditorProps } from '../title-editor.tsx'
 import { createTitleExtensions, titleContent } from './title-extensions.ts'
 
@@ -26,14 +25,14 @@ export class TitleSession implements TitleEditorHandle {
   /** Whether the title was edited since the last `onBlur`. */
   #isEdited = false
   #unregister = () => {}
-  /** A hidden page gets a new editor when it is shown again. That editor continues at this caret. */
-  #caretWhenHidden: number | undefined
 
   constructor(props: LiveRef<TitleEditorProps>) {
     this.#props = props
   }
 
+  /** Creates the editor, unless it exists already because its page was only hidden. */
   start(place: HTMLElement): void {
+    if (this.#editor) return
     const { onSubmitShortcut, autoFocus, onReady } = this.#props.current
     this.#editor = new Editor({
       element: place,
@@ -51,27 +50,16 @@ export class TitleSession implements TitleEditorHandle {
       },
       onBlur: () => this.#leave(),
     })
-    this.#unregister = registerPendingText(this.#reportEdit)
+    this.#unregister = registerPendingText(this.reportEdit)
     onReady?.()
-    this.#takeOverCaret()
     if (autoFocus) this.#focusTimer = setTimeout(() => this.focus(), 50)
   }
 
   end(): void {
     clearTimeout(this.#focusTimer)
     this.#unregister()
-    this.#reportEdit()
-    if (this.#editor?.view.hasFocus()) this.#caretWhenHidden = this.#editor.state.selection.head
     this.#editor?.destroy()
     this.#editor = undefined
-  }
-
-  #takeOverCaret(): void {
-    const caret = this.#caretWhenHidden
-    const { state, view } = this.#editor!
-    this.#caretWhenHidden = undefined
-    if (caret === undefined || !isFocusFree(view.dom)) return
-    this.#focusAt(Selection.near(state.doc.resolve(Math.min(caret, state.doc.content.size))))
   }
 
   /** Applies the saved title, unless the user is editing it. */
@@ -89,12 +77,9 @@ export class TitleSession implements TitleEditorHandle {
     this.#editor?.chain().setMeta('addToHistory', false).setContent(content, { emitUpdate: false }).run()
   }
 
-  /** Calls `onBlur` if the title has an unreported edit. This is needed because removing a focused editor causes no blur event. */
-  readonly #reportEdit = (): void => {
-    if (this.#isEdited) this.#report()
-  }
-
-  #report(): void {
+  /** Calls `onBlur`, once for each edit. The page can be left before the browser reports the blur. */
+  readonly reportEdit = (): void => {
+    if (!this.#isEdited) return
     this.#isEdited = false
     this.#props.current.onBlur?.(this.getText())
     // The user has changed the title back, but a colleague has changed it meanwhile.
@@ -102,7 +87,7 @@ export class TitleSession implements TitleEditorHandle {
   }
 
   #leave(): void {
-    this.#report()
+    this.reportEdit()
     // If the whole window loses the focus, the element stays active and editing continues afterwards.
     const isLeft = document.activeElement !== this.#editor?.view.dom
     if (this.#props.current.isRequired && isLeft && this.getText().trim() === '') this.#showSaved()

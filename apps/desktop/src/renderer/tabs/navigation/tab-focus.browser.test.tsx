@@ -1,9 +1,12 @@
 import { isInTextField, leaveFocusedField } from '@quorvel/core/lib/text-field.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
+import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { AgentNameField } from '@quorvel/views/agents/create/form/agent-configuration-panel.tsx'
 import { SessionRenameInput } from '@quorvel/views/chat/sessions/session-rename-input.tsx'
 import { Composer } from '@quorvel/views/docs/discussions/composer.tsx'
 import { DocTitleInput } from '@quorvel/views/docs/page/doc-title-input.tsx'
+import { ContentEditor } from '@quorvel/views/editor/content-editor.tsx'
+import { TitleEditor } from '@quorvel/views/editor/title-editor.tsx'
 import { FindBar } from '@quorvel/views/issues/detail/find/find-bar.tsx'
 import { useInPageFind } from '@quorvel/views/issues/detail/find/use-in-page-find.ts'
 import { signInAs } from '@quorvel/views/testing/sign-in-as.ts'
@@ -47,9 +50,24 @@ const fields = {
     </QueryClientProvider>
   ),
 }
+const ownEditor = <ContentEditor ariaLabel="Text" defaultValue="Hello" />
+const editors = {
+  editor: ownEditor,
+  dialog: (
+    <Dialog open>
+      <DialogContent initialFocus={() => document.querySelector('input')}>
+        <DialogTitle>Autopilot</DialogTitle>
+        <input aria-label="Name" />
+        {ownEditor}
+      </DialogContent>
+    </Dialog>
+  ),
+  'issue title': <TitleEditor placeholder="Text" defaultValue="Hello" />,
+}
 const ownText = <textarea aria-label="Page" />
 const router = createMemoryRouter([
   ...Object.entries(fields).map(([path, field]) => ({ path, element: [field, ownText] })),
+  ...Object.entries(editors).map(([path, element]) => ({ path, element })),
   { path: 'short', element: <ShortText /> },
   { path: '*', element: ownText },
 ])
@@ -104,6 +122,25 @@ it.each(Object.keys(fields))('a page that is shown again goes on in its text, no
   await rerender(tab('hidden'))
   await rerender(tab('visible'))
   await expect.element(own).toHaveFocus()
+})
+
+it.each(Object.keys(editors))('a page that is shown again goes on at the caret of its %s', async (editor) => {
+  await router.navigate(`/${editor}`)
+  const queryClient = new QueryClient()
+  const screen = (mode: 'visible' | 'hidden') => (
+    <QueryClientProvider client={queryClient}>{tab(mode)}</QueryClientProvider>
+  )
+  const { rerender } = await render(screen('visible'))
+  const field = page.getByRole('textbox', { name: 'Text' })
+  await field.click()
+  await userEvent.keyboard('{End} yu{ArrowLeft}')
+  leaveFocusedField()
+  await rerender(screen('hidden'))
+  await rerender(screen('visible'))
+  await userEvent.keyboard('o')
+  await expect.element(field).toHaveTextContent('Hello you')
+  await userEvent.keyboard('{Control>}zzz{/Control}')
+  await expect.element(field).toHaveTextContent(/^Hello$/)
 })
 
 it('a field that saves when it is left saves once when its page is hidden, and again after more was typed', async () => {
