@@ -176,6 +176,26 @@ it('keeps the highlight where somebody put it, and never lets an old result be o
   await expect.element(input()).toBeVisible()
 })
 
+it('opens the first result when Enter was pressed before the results had loaded', async () => {
+  const searches: ((found: { issues: Issue[] }) => void)[] = []
+  serve({ searchIssues: () => new Promise<{ issues: Issue[] }>((resolve) => searches.push(resolve)) })
+  await show()
+  await open()
+  await userEvent.fill(input(), 'xyz')
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => searches.length).toBe(1)
+  searches[0]!({ issues: [] })
+  await isHighlighted('Hand “xyz” to an agent')
+  expect(useModalStore.getState().modal).toBeNull()
+
+  await userEvent.fill(input(), 'acm-7')
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => searches.length).toBe(2)
+  searches[1]!({ issues: [ferries] })
+  await expect.poll(() => push.mock.calls).toEqual([['/acme/issues/ACM-7']])
+  await expect.element(input()).not.toBeInTheDocument()
+})
+
 it('leads back from a page to the root and its text, and closes with Escape unless a word is being composed', async () => {
   serve()
   await show()

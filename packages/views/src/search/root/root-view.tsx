@@ -5,6 +5,7 @@ import { QuorvelIcon } from '@quorvel/ui/components/quorvel-icon.tsx'
 import { Fragment } from 'react'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { usePalette } from '../shell/palette-context.ts'
+import { HAND_TO_AGENT } from '../shell/palette-highlight.ts'
 import { LoadingRow, PaletteGroup, PaletteItem, PaletteNote, RowHint } from '../shell/palette-list.tsx'
 import { BestMatchGroups } from './best-match.tsx'
 import type { HandToAgentSeed, RootModel } from './root-model.ts'
@@ -54,7 +55,7 @@ function HandToAgentRow({ seed, disabled }: { seed: HandToAgentSeed; disabled: b
   const { close } = usePalette()
   return (
     <PaletteItem
-      value="hand-to-agent"
+      value={HAND_TO_AGENT}
       type="command"
       disabled={disabled}
       className="mt-1"

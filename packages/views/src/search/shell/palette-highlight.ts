@@ -3,6 +3,8 @@ import { createStore } from 'zustand/vanilla'
 import { followScroll } from '../../pickers/long-list.tsx'
 
 const ITEM = '[data-qv=palette-item]'
+/** The value of the row that creates an issue from the query. It is also there if nothing was found. */
+export const HAND_TO_AGENT = 'hand-to-agent'
 
 /**
  * Tracks the highlighted row, which Enter selects. Stores its value instead of its index, so that new rows above it
@@ -13,6 +15,8 @@ export function createPaletteHighlight(listId: string) {
   /** Callbacks that make long lists render their visible rows. */
   const followers = new Set<() => void>()
   let isMoved = false
+  /** Set when Enter was pressed before any result had loaded. Dispatched on the first result as soon as it appears. */
+  let earlyClick: MouseEvent | undefined
 
   const rowsOf = (list: HTMLElement) => [...list.querySelectorAll<HTMLElement>(`${ITEM}:not([aria-disabled=true])`)]
   const valueOf = (row: HTMLElement) => row.dataset['value'] ?? ''
@@ -33,7 +37,10 @@ export function createPaletteHighlight(listId: string) {
     },
 
     /** Call it when the query or the page changes, to highlight the first row again. */
-    restart: () => void (isMoved = false),
+    restart() {
+      isMoved = false
+      earlyClick = undefined
+    },
     clear: () => store.setState({ value: '' }),
 
     followFirst(list: HTMLElement) {
@@ -42,9 +49,15 @@ export function createPaletteHighlight(listId: string) {
       const { value } = store.getState()
       // Scrolling changes which rows a long list renders. The list must not jump back to its top then.
       if (value && first.getBoundingClientRect().bottom < list.getBoundingClientRect().top) return
-      if (valueOf(first) === value) return
-      list.scrollTop = 0
-      show(first)
+      if (valueOf(first) !== value) {
+        list.scrollTop = 0
+        show(first)
+      }
+      // The early Enter only opens search results. If nothing was found, the first row offers to create an issue.
+      if (!earlyClick || valueOf(first) === HAND_TO_AGENT) return
+      const click = earlyClick
+      earlyClick = undefined
+      first.dispatchEvent(click)
     },
 
     /** Moves the highlight by one row. Wraps around at both ends. */
@@ -72,11 +85,14 @@ export function createPaletteHighlight(listId: string) {
       store.setState({ value })
     },
 
-    /** Clicks the highlighted row. */
+    /**
+     * Clicks the highlighted row. While the results are loading, waits for the first one, so that fast typing needs no
+     * second Enter.
+     */
     select(list: HTMLElement, click: MouseEvent) {
-      rowsOf(list)
-        .find((row) => valueOf(row) === store.getState().value)
-        ?.dispatchEvent(click)
+      const rows = rowsOf(list)
+      if (rows.length === 0) earlyClick = click
+      else rows.find((row) => valueOf(row) === store.getState().value)?.dispatchEvent(click)
     },
   }
 }
