@@ -5,6 +5,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { DiscardQuestion } from '@quorvel/ui/components/discard-question.tsx'
 import { moveBetweenTabs } from '@quorvel/ui/lib/move-between-tabs.ts'
 import { useId, useState } from 'react'
 import { AgentAppsTab } from '../apps/agent-apps-tab.tsx'
@@ -12,7 +13,6 @@ import { CustomArgsTab } from '../capabilities/custom-args-tab.tsx'
 import { EnvTab } from '../capabilities/env-tab.tsx'
 import { McpConfigTab } from '../capabilities/mcp-config-tab.tsx'
 import { SkillsTab } from '../capabilities/skills-tab.tsx'
-import { DiscardConfirmation } from '../../modals/discard-confirmation.tsx'
 import { AgentAccessSettings } from './access/agent-access-settings.tsx'
 import { AgentLifecycleSection, type AgentLifecycle } from './agent-lifecycle-section.tsx'
 import { AgentDetailInspector, type AgentDetailInspectorProps } from './general/agent-detail-inspector.tsx'
@@ -83,7 +83,7 @@ export function AgentAdvancedSettings({ section, onSectionChange, lifecycle, ...
           </div>
         </DialogContent>
       </Dialog>
-      <DiscardConfirmation
+      <DiscardQuestion
         open={pending !== undefined}
         onKeep={() => setPending(undefined)}
         onDiscard={() => pending && leave(pending)}

@@ -1,13 +1,13 @@
 import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
+import { DiscardQuestion } from '@quorvel/ui/components/discard-question.tsx'
 import { focusShownField } from '@quorvel/ui/lib/focus-shown-field.ts'
 import { Pencil, X } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { ObjectSection, ObjectSectionAction } from '../../../layout/object-page/object-section.tsx'
 import { ClampedCard } from '../../../rich-content/clamped-card.tsx'
 import { ReadonlyContent } from '../../../rich-content/readonly-content.tsx'
-import { DiscardConfirmation } from '../../../modals/discard-confirmation.tsx'
 import type { UpdateAgent } from '../../use-agent-actions.ts'
 import { InstructionsTab } from './instructions-tab.tsx'
 
@@ -60,7 +60,7 @@ export function AgentInstructionsSection({ agent, canEdit, onUpdate }: AgentInst
       ) : (
         <InstructionsPreview content={agent.instructions ?? ''} />
       )}
-      <DiscardConfirmation
+      <DiscardQuestion
         open={isAsking}
         onKeep={() => setAsking(false)}
         onDiscard={() => {
