@@ -1,17 +1,11 @@
-import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
-import { useLatest } from '@quorvel/core/lib/use-latest.ts'
-import { useWSReconnect } from '@quorvel/core/realtime/ws-context.ts'
-import { notifyManager, useQueryClient, type QueryKey } from '@tanstack/react-query'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createAutoSaver, type AutoSaveInputs } from './auto-saver.ts'
 import type { useKeptEdit } from './use-kept-edit.ts'
 
 interface UseAutoSaveInputs<Value>
   extends Omit<AutoSaveInputs<Value>, 'enabled' | 'delay'>, Partial<Pick<AutoSaveInputs<Value>, 'enabled' | 'delay'>> {
-  /** The cached data that contains the saved value, if others can change it too. */
-  source?: QueryKey | undefined
   /** The texts that the value consists of. */
-  texts?: readonly Pick<ReturnType<typeof useKeptEdit>, 'yieldToNewer' | 'endIfUnchanged'>[]
+  texts?: readonly Pick<ReturnType<typeof useKeptEdit>, 'endIfUnchanged'>[]
 }
 
 /**
@@ -21,11 +15,9 @@ interface UseAutoSaveInputs<Value>
 export function useAutoSave<Value>({
   enabled = true,
   delay = 650,
-  source,
   texts = [],
   ...given
 }: UseAutoSaveInputs<Value>) {
-  const client = useQueryClient()
   const inputs = { ...given, enabled, delay }
   const [saver] = useState(() => createAutoSaver(inputs))
   useEffect(() => {
@@ -33,15 +25,5 @@ export function useAutoSave<Value>({
   })
   useEffect(() => saver.start(), [saver])
   const status = useSyncExternalStore(saver.subscribe, saver.getStatus)
-  const retry = useLatest(() => {
-    const outdated = texts.filter((text) => text.yieldToNewer())
-    if (status === 'error' && outdated.length === 0) saver.flush()
-  })
-  useWSReconnect(() => {
-    if (status !== 'error') return
-    // Somebody else may have changed the saved value during the outage. The form shows it after the query's observers
-    // were notified.
-    void refreshAndWait(client, source ? [source] : []).then(() => notifyManager.schedule(() => retry.current()))
-  })
   return { status, flush: saver.flush, saveNow: saver.saveNow }
 }

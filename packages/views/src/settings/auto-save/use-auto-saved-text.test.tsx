@@ -1,7 +1,5 @@
 import { useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
-import { WSContext, withoutClient } from '@quorvel/core/realtime/ws-context.ts'
-import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -118,57 +116,4 @@ it('keeps an outdated edit when its field is only visited', async () => {
   await page.getByRole('textbox').click()
   await userEvent.tab()
   expect(useUnsavedTextStore.getState().texts['setting:w']).toMatchObject({ text: 'Lark' })
-})
-
-it.each([
-  { when: 'nobody has changed the saved name', stored: 'Larkfield', sends: ['Mine', 'Mine'], shows: 'Mine' },
-  { when: 'somebody else has changed it', stored: 'Theirs', sends: ['Mine'], shows: 'Theirs' },
-])('after an outage, shows $shows if $when', async ({ stored, sends, shows }) => {
-  let name = 'Larkfield'
-  const reconnected = new Set<() => void>()
-  const onReconnect = (callback: () => void) => {
-    reconnected.add(callback)
-    return () => void reconnected.delete(callback)
-  }
-  onSave.mockImplementationOnce(() => {
-    throw new Error('No connection')
-  })
-  function Field() {
-    const { data = name, refetch } = useQuery({ queryKey: ['name'], queryFn: async () => name })
-    const { field, outdated, status } = useAutoSavedText({
-      savedValue: data,
-      resetKey: 'outage',
-      source: ['name'],
-      async onSave(text) {
-        onSave(text)
-        name = text
-        await refetch()
-      },
-    })
-    return (
-      <>
-        <input aria-label="Name" {...field} />
-        <p>{status}</p>
-        {outdated && <button onClick={outdated.discard}>Discard {outdated.text}</button>}
-      </>
-    )
-  }
-  await render(
-    <WSContext value={{ ...withoutClient, collabUrl: '', onReconnect }}>
-      <InWindow>
-        <Field />
-      </InWindow>
-    </WSContext>,
-  )
-  const field = page.getByRole('textbox')
-  await field.fill('Mine')
-  await expect.element(page.getByText('error')).toBeVisible()
-  name = stored
-  for (const callback of reconnected) callback()
-  await expect.element(field).toHaveValue(shows)
-  await expect.element(page.getByText('error')).not.toBeInTheDocument()
-  expect(onSave.mock.calls.flat()).toEqual(sends)
-  const discard = page.getByRole('button', { name: 'Discard Mine' })
-  if (stored === 'Theirs') await discard.click()
-  await expect.element(discard).not.toBeInTheDocument()
 })

@@ -5,7 +5,7 @@ import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { useAutoSave } from './use-auto-save.ts'
 import { useKeptEdit } from './use-kept-edit.ts'
 
-interface AutoSavedTextOptions extends Pick<Parameters<typeof useAutoSave>[0], 'source'> {
+interface AutoSavedTextOptions {
   savedValue: string
   /** Identifies the record and the field that the text belongs to. Unsaved edits are kept under this key. */
   resetKey: string
@@ -30,7 +30,6 @@ export function useAutoSavedText({
   isRequired = false,
   maxLength = Infinity,
   enabled = true,
-  source,
 }: AutoSavedTextOptions) {
   const { t } = useT('settings')
   const showFailure = useFailureToast()
@@ -46,7 +45,6 @@ export function useAutoSavedText({
     savedValue,
     isEqual: (a, b) => clean(a) === clean(b),
     enabled: enabled && !isMissing && !isTooLong,
-    source,
     texts: [text],
     async onSave(sent) {
       await onSave(clean(sent))

@@ -27,13 +27,6 @@ export function useKeptEdit(savedValue: string, resetKey: string) {
       // isn't in the field, so a new one starts from the saved text.
       kept.edit(text.trim() === '' ? savedValue : text, edited ? undefined : savedValue)
     },
-    /** Shows the saved text again if it has changed since the edit. Returns whether it did. */
-    yieldToNewer: () => {
-      if (!edited || !kept.isEdited || !kept.isOutdated) return false
-      setOutdated(kept.text)
-      discard()
-      return true
-    },
     /**
      * Ends an edit that was changed back. Otherwise it would count as a change, and be saved, as soon as somebody else
      * changes the saved text.

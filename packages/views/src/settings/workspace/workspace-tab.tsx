@@ -2,7 +2,6 @@ import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useCurrentWorkspace } from '@quorvel/core/workspace/current-workspace.ts'
-import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { updateWorkspace } from '@quorvel/core/workspace/update-workspace.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -103,7 +102,6 @@ function TextSection({ workspace, field, canEdit, isRequired }: TextSectionProps
     isRequired,
     maxLength: LONGEST[field],
     enabled: canEdit,
-    source: workspaceKeys.list(),
   })
   const label = t(($) => $.workspace[`${field}_label`])
   const props = { ...text.field, 'aria-label': label }

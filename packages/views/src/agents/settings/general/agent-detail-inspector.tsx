@@ -7,8 +7,6 @@ import { isStarterValid, startersEqual } from '@quorvel/core/agents/conversation
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import type { Agent, AgentStarter } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
@@ -58,7 +56,6 @@ export const AgentDetailInspector = (props: AgentDetailInspectorProps) => (
 )
 
 function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
-  const ws = useWorkspaceId()
   const { id, description: savedDescription = '' } = agent
   const name = useKeptEdit(agent.name, `${id}:name`)
   const description = useKeptEdit(savedDescription, `${id}:description`)
@@ -67,7 +64,6 @@ function useProfile({ agent, canEdit, onUpdate }: AgentDetailInspectorProps) {
     value: { name: name.value.trim(), description: description.value },
     savedValue: { name: agent.name, description: savedDescription },
     isEqual: profileDraftsEqual,
-    source: workspaceKeys.agents(ws),
     texts: [name, description],
     enabled: canEdit && !isMissingName && isAgentDescriptionWithinLimit(description.value),
     async onSave(draft) {
