@@ -25,7 +25,7 @@ const triggerContent = ({ value, icon, placeholder, highlightOverdue }: DateOnly
 export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
   const { value, onChange, emptyLabel, trigger, triggerRender, tooltip, align = 'start' } = props
   const [open, setOpen] = usePickerOpen(props)
-  const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
+  const { trigger: triggerRef, anchor } = usePickerPopup(open)
   const selected = dateOnlyToLocalDate(value)
   const pick = (next: string | null) => {
     onChange(next)
@@ -44,7 +44,6 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
     <Popover open={open} onOpenChange={setOpen}>
       {tooltip ? <DeferredTooltip trigger={button} content={tooltip} /> : button}
       <PopoverContent
-        ref={popup}
         anchor={anchor}
         align={align}
         // The calendar moves the focus to its day once it has loaded.

@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
-import type { ReactElement, ReactNode } from 'react'
+import { useRef, type ReactElement, type ReactNode } from 'react'
 import { PickerPanel, type PickerPanelProps } from './picker-panel.tsx'
 import { rowsIn } from './picker-rows.ts'
 import { usePickerPopup } from './use-picker-popup.ts'
@@ -42,7 +42,8 @@ export function PropertyPicker({
   side = 'bottom',
   ...panel
 }: PropertyPickerProps) {
-  const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
+  const popup = useRef<HTMLDivElement>(null)
+  const { trigger: triggerRef, anchor } = usePickerPopup(open)
   const button = (
     <PopoverTrigger
       ref={triggerRef}

@@ -21,7 +21,7 @@ export function ValuePopover({
   onLeave,
   children,
 }: ValuePopoverProps) {
-  const { popup, trigger: triggerRef, anchor } = usePickerPopup(open)
+  const { trigger: triggerRef, anchor } = usePickerPopup(open)
   return (
     <Popover open={open} onOpenChange={onOpenChange} onLeave={onLeave}>
       <PopoverTrigger
@@ -32,7 +32,6 @@ export function ValuePopover({
         {trigger}
       </PopoverTrigger>
       <PopoverContent
-        ref={popup}
         anchor={anchor}
         initialFocus={initialFocus}
         align="start"

@@ -2,7 +2,6 @@ import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { passFocusOn } from '@quorvel/ui/lib/focus-nearby.ts'
 import { X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { AppLink } from '../../navigation/app-link.tsx'
@@ -35,7 +34,7 @@ export interface RelationRowProps {
 
 /** The remove button has no width until the row is hovered, so that the title can use the space. */
 const removeLook = cn(
-  'w-0 flex-none overflow-hidden rounded-xs py-1 text-muted-foreground hover:bg-accent hover:text-foreground aria-disabled:opacity-50',
+  'w-0 flex-none overflow-hidden rounded-xs py-1 text-muted-foreground hover:bg-accent hover:text-foreground disabled:opacity-50',
   'group-hover/relation:w-auto group-hover/relation:px-1 focus-visible:w-auto focus-visible:px-1',
   'pointer-coarse:w-auto pointer-coarse:px-1',
 )
@@ -44,10 +43,7 @@ const removeLook = cn(
 export function RelationRow({ issue, icon, tag, onRemove, removeLabel, pending = false }: RelationRowProps) {
   const paths = useWorkspacePaths()
   return (
-    <div
-      ref={passFocusOn}
-      className="group/relation -mx-2 flex h-8 items-center gap-1 rounded-sm pr-1 pl-2 text-label font-normal hover:bg-surface-hover"
-    >
+    <div className="group/relation -mx-2 flex h-8 items-center gap-1 rounded-sm pr-1 pl-2 text-label font-normal hover:bg-surface-hover">
       <AppLink
         href={paths.issueDetail(issueRouteRef(issue))}
         title={issue.title}
@@ -62,14 +58,7 @@ export function RelationRow({ issue, icon, tag, onRemove, removeLabel, pending =
       </AppLink>
       {tag}
       {onRemove && (
-        <button
-          type="button"
-          aria-label={removeLabel}
-          // Not `disabled`, because the button must keep the focus.
-          aria-disabled={pending || undefined}
-          onClick={pending ? undefined : onRemove}
-          className={removeLook}
-        >
+        <button type="button" aria-label={removeLabel} disabled={pending} onClick={onRemove} className={removeLook}>
           <X size={14} aria-hidden />
         </button>
       )}

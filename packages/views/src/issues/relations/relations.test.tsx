@@ -92,12 +92,9 @@ it('takes a relation away that people made, one at a time, and says why it could
   await page.getByRole('link', { name: 'QRV-5' }).hover()
   await remove.last().click()
   expect(updateIssue.mock.calls).toEqual([['id-5', { remove_blocked_by: ['id-1'] }]])
-  for (const button of remove.all()) await expect.element(button).toHaveAttribute('aria-disabled', 'true')
-  await remove.last().click({ force: true })
-  expect(updateIssue).toHaveBeenCalledOnce()
+  for (const button of remove.all()) await expect.element(button).toBeDisabled()
   refusal.reject(new Error('Only members can do that'))
   await expect.element(page.getByRole('alert')).toHaveTextContent('Only members can do that')
-  expect(document.activeElement?.ariaLabel).toBe('Remove the relation to QRV-5')
 
   await page.getByRole('button', { name: 'Add a relation' }).click()
   await page.getByRole('menuitem', { name: 'Add blocker' }).click()
