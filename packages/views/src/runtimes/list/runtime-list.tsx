@@ -43,11 +43,6 @@ interface RuntimeListProps {
   runtimeHref?: (runtimeId: string) => string
   /** The machine's name, which is omitted from the names of its runtimes. */
   machineTitle?: string
-  /**
-   * Opens the form for a custom runtime. The caller renders the form. Inside the runtime's row it would close when the
-   * machine's daemon registers the runtime, because that replaces the row.
-   */
-  onEditProfile: (profile: RuntimeProfile) => void
 }
 
 function useRuntimeRows(runtimes: readonly AgentRuntime[]): RuntimeListRow[] {
@@ -79,7 +74,7 @@ function useRuntimeRows(runtimes: readonly AgentRuntime[]): RuntimeListRow[] {
 }
 
 /** A table of the runtimes of one machine, or of custom runtimes that belong to no machine yet. */
-export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '', onEditProfile }: RuntimeListProps) {
+export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '' }: RuntimeListProps) {
   const { t } = useT('runtimes')
   const paths = useWorkspacePaths()
   const rows = useRuntimeRows(runtimes)
@@ -165,12 +160,12 @@ export function RuntimeList({ runtimes, now, runtimeHref, machineTitle = '', onE
       className="-ml-4"
       columns={columns}
       rows={rows}
-      getRowId={({ runtime }) => runtime.id}
+      // A custom runtime keeps its row, and the form opened from it, when the machine's daemon registers it.
+      getRowId={({ runtime }) => runtime.profile_id || runtime.id}
       getRowHref={hrefOf}
       getRowTitle={({ runtime }) => runtimeRowLabel(runtime, machineTitle)}
       {...(rows.some(({ canDelete }) => canDelete) && {
-        rowMenu: (row: RuntimeListRow) =>
-          row.canDelete && <RuntimeRowMenu row={row} href={hrefOf(row)} onEditProfile={onEditProfile} />,
+        rowMenu: (row: RuntimeListRow) => row.canDelete && <RuntimeRowMenu row={row} href={hrefOf(row)} />,
       })}
     />
   )

@@ -1,4 +1,3 @@
-import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
@@ -9,20 +8,16 @@ import { CollectionRowMenu } from '../../layout/collection-list/collection-row-m
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { DeleteRuntimeDialog } from '../access/delete-runtime-dialog.tsx'
 import { DeleteRuntimeProfileDialog } from '../profiles/delete-runtime-profile-dialog.tsx'
+import { RuntimeProfilesDialog } from '../profiles/runtime-profiles-dialog.tsx'
 import type { RuntimeListRow } from './runtime-list.tsx'
 
-interface RuntimeRowMenuProps {
-  row: RuntimeListRow
-  href: string | null
-  onEditProfile: (profile: RuntimeProfile) => void
-}
-
 /** The menu of a runtime's row, for users who may delete the runtime. */
-export function RuntimeRowMenu({ row: { runtime, profile }, href, onEditProfile }: RuntimeRowMenuProps) {
+export function RuntimeRowMenu({ row: { runtime, profile }, href }: { row: RuntimeListRow; href: string | null }) {
   const { t } = useT('runtimes')
   const { t: common } = useT('common')
   const ws = useWorkspaceId()
   const { openInNewTab } = useNavigationActions()
+  const [isEditing, setEditing] = useState(false)
   const [isDeleting, setDeleting] = useState(false)
   const canOpen = href !== null && openInNewTab !== undefined
   return (
@@ -38,7 +33,7 @@ export function RuntimeRowMenu({ row: { runtime, profile }, href, onEditProfile 
           </>
         )}
         {profile && (
-          <DropdownMenuItem onClick={() => onEditProfile(profile)}>
+          <DropdownMenuItem onClick={() => setEditing(true)}>
             <Pencil />
             {t(($) => $.list.edit_action)}
           </DropdownMenuItem>
@@ -52,6 +47,9 @@ export function RuntimeRowMenu({ row: { runtime, profile }, href, onEditProfile 
           {runtime.profile_id ? t(($) => $.list.delete_profile_action) : t(($) => $.list.delete_action)}
         </DropdownMenuItem>
       </CollectionRowMenu>
+      {profile && isEditing && (
+        <RuntimeProfilesDialog wsId={ws} intent="edit" initialProfile={profile} onClose={() => setEditing(false)} />
+      )}
       {profile ? (
         <DeleteRuntimeProfileDialog
           open={isDeleting}

@@ -1,5 +1,4 @@
 import { isAdminRole } from '@quorvel/core/agents/permissions.ts'
-import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { decodeRouteParam } from '@quorvel/core/paths/tab-url.ts'
@@ -153,7 +152,6 @@ function MachineRuntimes({ machine, now, canAdd, bootstrapping, failure, onRetry
   const failureText = useFailureText()
   const { data: profiles } = useQuery(runtimeProfileListOptions(ws))
   const [isCreating, setCreating] = useState(false)
-  const [editedProfile, setEditedProfile] = useState<RuntimeProfile>()
   const { id, title, daemonId, mode } = machine
   const runtimes = useMemo(
     () =>
@@ -193,7 +191,6 @@ function MachineRuntimes({ machine, now, canAdd, bootstrapping, failure, onRetry
           now={now}
           machineTitle={title}
           runtimeHref={(runtimeId) => paths.runtimeSettings(id, runtimeId)}
-          onEditProfile={setEditedProfile}
         />
       ) : (
         <ObjectSectionEmpty
@@ -209,14 +206,6 @@ function MachineRuntimes({ machine, now, canAdd, bootstrapping, failure, onRetry
           daemonId={daemonId}
           machineName={title}
           onClose={() => setCreating(false)}
-        />
-      )}
-      {editedProfile && (
-        <RuntimeProfilesDialog
-          wsId={ws}
-          intent="edit"
-          initialProfile={editedProfile}
-          onClose={() => setEditedProfile(undefined)}
         />
       )}
     </ObjectSection>

@@ -1,5 +1,4 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -29,7 +28,6 @@ import { useRuntimeMachines } from '../components/use-runtime-machines.ts'
 import { ConnectRemoteDialog } from '../connect/connect-remote-dialog.tsx'
 import { RuntimeList } from '../list/runtime-list.tsx'
 import type { LocalMachineProps } from '../local-machine.ts'
-import { RuntimeProfilesDialog } from '../profiles/runtime-profiles-dialog.tsx'
 import { RemoteRuntimeDialog } from '../qoder/qoder-configuration.tsx'
 import { CollectionEmptyValue } from '../../layout/collection-list/collection-cells.tsx'
 import { AddRuntimeMenu } from './add-runtime-menu.tsx'
@@ -179,8 +177,7 @@ function PageBody(props: PageBodyProps) {
   const paths = useWorkspacePaths()
   const failureText = useFailureText()
   const restoreScroll = useRestoredScrollRef(SCROLL_KEY)
-  const { ws, machines, connection, agents, runtimes, unassigned, failure, now } = page
-  const [editedProfile, setEditedProfile] = useState<RuntimeProfile>()
+  const { machines, connection, agents, runtimes, unassigned, failure, now } = page
   const columns = usePageColumns(props)
   const agentCounts = useMemo(() => {
     const counts = new Map<string, number>()
@@ -258,18 +255,10 @@ function PageBody(props: PageBodyProps) {
           <section className="flex flex-col gap-1">
             <h2 className="text-title-sm">{t(($) => $.profiles.unassigned_title)}</h2>
             <p className="mb-2 text-muted-foreground">{t(($) => $.profiles.unassigned_description)}</p>
-            <RuntimeList runtimes={unassigned} now={now} onEditProfile={setEditedProfile} />
+            <RuntimeList runtimes={unassigned} now={now} />
           </section>
         )}
       </div>
-      {editedProfile && (
-        <RuntimeProfilesDialog
-          wsId={ws}
-          intent="edit"
-          initialProfile={editedProfile}
-          onClose={() => setEditedProfile(undefined)}
-        />
-      )}
     </div>
   )
 }
