@@ -2,8 +2,8 @@ import { Dialog as Base } from '@base-ui/react/dialog'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { X } from 'lucide-react'
-import { createContext, use, type ComponentProps, type ReactNode } from 'react'
-import { useBlocksClosing } from '../hooks/use-blocks-closing.ts'
+import { createContext, use, useState, type ComponentProps, type ReactNode } from 'react'
+import { ReportBusyContext, useBlocksClosing } from '../hooks/use-blocks-closing.ts'
 import { useDiscardQuestion, useGuardedPopup, type UnsavedTextProps } from '../hooks/use-discard-question.tsx'
 import { useInitialFocus } from '../hooks/use-initial-focus.ts'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
@@ -22,7 +22,10 @@ const isDocumentRoot = (target: EventTarget | null) => target === document.docum
 const BusyContext = createContext(false)
 
 export interface DialogProps extends Omit<Base.Root.Props, 'actionsRef' | 'children'>, UnsavedTextProps {
-  /** Set it during an operation that can't be interrupted. The dialog then stays open, unless the operation takes long. */
+  /**
+   * Set it during an operation that can't be interrupted. The dialog then stays open, unless the operation takes long. A form in
+   * the dialog can use `useIsBusy` instead.
+   */
   isBusy?: boolean
   children?: ReactNode
 }
@@ -30,7 +33,8 @@ export interface DialogProps extends Omit<Base.Root.Props, 'actionsRef' | 'child
 /** Asks before typed text is discarded by Escape, the close button or a press beside the dialog. */
 export function Dialog({ onOpenChange, modal = true, isBusy = false, isChanged, children, ...props }: DialogProps) {
   const { guard, actionsRef, ...text } = useDiscardQuestion(onOpenChange, isChanged)
-  const isBlocked = useBlocksClosing(isBusy)
+  const [isFormBusy, setFormBusy] = useState(false)
+  const isBlocked = useBlocksClosing(isBusy || isFormBusy)
   return (
     <Base.Root
       modal={modal}
@@ -44,7 +48,9 @@ export function Dialog({ onOpenChange, modal = true, isBusy = false, isChanged, 
       }}
       {...props}
     >
-      <BusyContext value={isBlocked}>{guard(children)}</BusyContext>
+      <ReportBusyContext value={setFormBusy}>
+        <BusyContext value={isBlocked}>{guard(children)}</BusyContext>
+      </ReportBusyContext>
     </Base.Root>
   )
 }

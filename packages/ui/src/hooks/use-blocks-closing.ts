@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { createContext, use, useEffect, useState } from 'react'
 
 const LONG_REQUEST_MS = 5000
 
@@ -17,4 +17,15 @@ export function useBlocksClosing(isBusy: boolean): boolean {
     }
   }, [isBusy])
   return isBusy && !isLong
+}
+
+export const ReportBusyContext = createContext<((isBusy: boolean) => void) | undefined>(undefined)
+
+/** For a form in a dialog that must stay open while the form is being saved. */
+export function useIsBusy(isBusy: boolean): void {
+  const report = use(ReportBusyContext)
+  useEffect(() => {
+    report?.(isBusy)
+    return () => report?.(false)
+  }, [report, isBusy])
 }

@@ -6,11 +6,10 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
-import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useId, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
-import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useSingleChange } from '../platform/use-single-change.ts'
 
 interface TriggerFormOptions {
   autopilotId: string
@@ -34,30 +33,26 @@ export function useTriggerForm({
   failedText,
   onClose,
 }: TriggerFormOptions) {
-  const report = useReportedChange()
-  const isClosed = useIsClosed()
+  const { isRunning: isSaving, run } = useSingleChange()
   const { mutateAsync: update } = useUpdateAutopilotTrigger()
   // Kept in state, because a refetch must not affect which fields count as changed.
   const [saved] = useState({ label: trigger.label?.trim() ?? '', enabled: trigger.enabled })
   const [label, setLabel] = useState(trigger.label ?? '')
   const [enabled, setEnabled] = useState(saved.enabled)
-  const [isSaving, setSaving] = useState(false)
   const own: AutopilotTriggerInput = {
     ...(label.trim() !== saved.label && { label: label.trim() }),
     ...(enabled !== saved.enabled && { enabled }),
   }
 
   const save = async () => {
-    if (isSaving) return
-    setSaving(true)
-    await report(async () => {
+    const isSaved = await run(async () => {
       const change = await readChange()
-      if (!change) return
+      if (!change) return false
       await update({ autopilotId, triggerId: trigger.id, ...change, ...own })
       toast.success(savedText)
-      if (!isClosed.current) onClose()
+      return true
     }, failedText)
-    setSaving(false)
+    if (isSaved) onClose()
   }
   return { label, setLabel, enabled, setEnabled, isSaving, hasOwnChange: Object.keys(own).length > 0, save }
 }

@@ -17,10 +17,9 @@ import {
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
-import { useId, useState } from 'react'
+import { useId } from 'react'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
-import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useSingleChange } from '../platform/use-single-change.ts'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
@@ -66,9 +65,7 @@ interface LabelFormProps {
 /** Mounted only while the dialog is open, so that each opening starts with the saved label. */
 function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
   const { t } = useT('settings')
-  const isClosed = useIsClosed()
-  const [isSaving, setSaving] = useState(false)
-  const report = useReportedChange()
+  const { isRunning: isSaving, run } = useSingleChange()
   const saved = draftOf(edited)
   const { draft, change, isEdited } = useMergedDraft(saved)
   const { name, description, color } = draft
@@ -79,8 +76,7 @@ function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
 
   const save = async () => {
     const fields = labelInput(draft)
-    setSaving(true)
-    await report(
+    const isSaved = await run(
       async () => {
         if (!edited) await create({ resource_type: resourceType, ...fields })
         else if (isEdited)
@@ -89,11 +85,10 @@ function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
             resource_type: edited.resource_type ?? resourceType,
             ...changedFields(labelInput(saved), fields),
           })
-        if (!isClosed.current) onClose()
       },
       t(($) => $.labels.save_failed),
     )
-    setSaving(false)
+    if (isSaved) onClose()
   }
   return (
     <>

@@ -1,8 +1,8 @@
 import { AlertDialog } from '@quorvel/ui/components/alert-dialog.tsx'
 import { ConfirmContent } from '@quorvel/ui/components/confirm-content.tsx'
 import { useBlocksClosing } from '@quorvel/ui/hooks/use-blocks-closing.ts'
-import { useState, type ComponentProps, type ReactNode } from 'react'
-import { useReportedChange } from '../platform/use-reported-change.ts'
+import { type ComponentProps, type ReactNode } from 'react'
+import { useSingleChange } from '../platform/use-single-change.ts'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 
 interface ConfirmProps extends Pick<
@@ -31,18 +31,11 @@ interface ConfirmProps extends Pick<
  */
 export function Confirm(props: ConfirmProps) {
   const { open, onOpenChange, onOpenChangeComplete, trigger } = props
-  const report = useReportedChange()
-  const [isBusy, setBusy] = useState(false)
+  const { isRunning: isBusy, run } = useSingleChange()
   const isBlocked = useBlocksClosing(isBusy)
   const shown = useLastWhileOpen(open && !isBusy, props)
   const confirm = async () => {
-    setBusy(true)
-    let result: unknown
-    const isDone = await report(async () => {
-      result = await props.onConfirm()
-    }, props.failure)
-    setBusy(false)
-    if (isDone && result !== false) onOpenChange(false)
+    if (await run(props.onConfirm, props.failure)) onOpenChange(false)
   }
   return (
     <AlertDialog

@@ -21,12 +21,11 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
-import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
-import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useSingleChange } from '../platform/use-single-change.ts'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 import {
@@ -74,9 +73,7 @@ interface PropertyFormProps {
 /** Mounted only while the dialog is open, so that each opening starts with the saved property. */
 function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
   const { t } = useT('settings')
-  const isClosed = useIsClosed()
-  const [isSaving, setSaving] = useState(false)
-  const report = useReportedChange()
+  const { isRunning: isSaving, run } = useSingleChange()
   const { draft, edit, change, save } = useMergedDraft(draftOf(edited))
   const client = useQueryClient()
   const current = propertyUsageListOptions(useWorkspaceId())
@@ -86,8 +83,7 @@ function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
   const [nameId, typeId, descriptionId] = [useId(), useId(), useId()]
 
   const handleSave = async () => {
-    setSaving(true)
-    await report(
+    const isSaved = await run(
       async () => {
         if (edited)
           await save(
@@ -98,11 +94,10 @@ function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
             },
           )
         else await create({ type: draft.type, ...propertyInput(draft) })
-        if (!isClosed.current) onClose()
       },
       t(($) => $.properties.save_failed),
     )
-    setSaving(false)
+    if (isSaved) onClose()
   }
   return (
     <>

@@ -14,7 +14,7 @@ import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/fiel
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { useId, useState, type SyntheticEvent } from 'react'
-import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useSingleChange } from '../platform/use-single-change.ts'
 import { CODE_HOST_PROVIDERS } from './code-host-providers.ts'
 
 interface ConnectHostDialogProps {
@@ -27,13 +27,12 @@ interface ConnectHostDialogProps {
 /** Connects a self-hosted code host. Cancel keeps the typed values for the next opening. Escape discards them. */
 export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: ConnectHostDialogProps) {
   const { t } = useT('settings')
-  const report = useReportedChange()
+  const { isRunning: isConnecting, run } = useSingleChange()
   const connectHost = useConnectVCS(ws)
   const id = useId()
   const [provider, setProvider] = useState<string>(CODE_HOST_PROVIDERS[0].value)
   const [url, setUrl] = useState('')
   const [token, setToken] = useState('')
-  const [isConnecting, setConnecting] = useState(false)
   const request = { provider, instance_url: url.trim(), access_token: token.trim() }
   const isComplete = request.instance_url !== '' && request.access_token !== ''
 
@@ -43,9 +42,8 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
   }
   const connect = async (event: SyntheticEvent) => {
     event.preventDefault()
-    if (isConnecting || !isComplete) return
-    setConnecting(true)
-    await report(
+    if (!isComplete) return
+    await run(
       async () => {
         const webhook = await connectHost(request)
         clear()
@@ -54,7 +52,6 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
       },
       t(($) => $.vcs.toast_connect_failed),
     )
-    setConnecting(false)
   }
   return (
     <Dialog

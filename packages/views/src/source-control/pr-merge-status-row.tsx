@@ -18,8 +18,8 @@ import {
 } from '@quorvel/ui/components/select.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { CircleX } from 'lucide-react'
-import { Fragment, useState } from 'react'
-import { useReportedChange } from '../platform/use-reported-change.ts'
+import { Fragment } from 'react'
+import { useSingleChange } from '../platform/use-single-change.ts'
 import { WorkspaceStatusIcon } from '../issues/glyphs/workspace-status-icon.tsx'
 import { SettingsRow } from '../settings/blocks/settings-row.tsx'
 
@@ -40,25 +40,22 @@ const mergeTargetGroups = ({ entryOf, inCategory }: Pick<IssueStatusCatalog, 'en
 export function PRMergeStatusRow({ canManage }: { canManage: boolean }) {
   const { t } = useT('settings')
   const cache = useQueryClient()
-  const report = useReportedChange()
+  const { isRunning: isSaving, run } = useSingleChange()
   const workspace = useCurrentWorkspace()
   const ws = workspace?.id ?? ''
   const catalog = useIssueStatuses(ws)
   const labelOf = useStatusLabel(ws)
-  const [isSaving, setSaving] = useState(false)
   const groups = mergeTargetGroups(catalog)
   const held = derivePRMergeStatus(workspace)
   const isOffered = !catalog.isLoaded || groups.some(({ keys }) => keys.includes(held))
   const value = isOffered ? held : PR_MERGE_STATUS_NONE
 
   const choose = async (next: string | null) => {
-    if (!next || !workspace || isSaving || next === value) return
-    setSaving(true)
-    await report(
+    if (!next || !workspace || next === value) return
+    await run(
       () => updateWorkspace(cache, ws, (latest) => ({ settings: { ...latest?.settings, pr_merge_status: next } })),
       t(($) => $.auto_save.failed),
     )
-    setSaving(false)
   }
   const option = (key: string) =>
     key === PR_MERGE_STATUS_NONE ? (

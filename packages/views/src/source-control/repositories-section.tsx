@@ -17,7 +17,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Ellipsis, FolderGit2, Pencil, Plus, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { Confirm } from '../modals/confirm.tsx'
-import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useSingleChange } from '../platform/use-single-change.ts'
 import { GithubIcon } from '../projects/fields/repository-icon.tsx'
 import { SettingsCard } from '../settings/blocks/settings-card.tsx'
 import { SettingsSection } from '../settings/blocks/settings-section.tsx'
@@ -150,21 +150,16 @@ type RepositoryChange = (held: RepositoryEntry[]) => RepositoryEntry[]
 function useWriteRepositories({ id }: Workspace) {
   const { t } = useT('settings')
   const cache = useQueryClient()
-  const report = useReportedChange()
-  const [isSaving, setSaving] = useState(false)
+  const { isRunning: isSaving, run } = useSingleChange()
   /** The server replaces the whole list, so the change is applied to the list as it is saved now. */
   const write = (change: RepositoryChange) =>
     updateWorkspace(cache, id, (held) => ({ repos: change(held?.repos ?? []) }))
   /** Reports a failure itself, and resolves to whether the change was saved. */
-  const persist = async (change: RepositoryChange): Promise<boolean> => {
-    setSaving(true)
-    const isDone = await report(
+  const persist = (change: RepositoryChange): Promise<boolean> =>
+    run(
       () => write(change),
       t(($) => $.repositories.toast_save_failed),
     )
-    setSaving(false)
-    return isDone
-  }
   return { isSaving, persist, write }
 }
 

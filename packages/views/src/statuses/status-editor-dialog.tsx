@@ -13,12 +13,11 @@ import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/fiel
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
-import { useId, useState } from 'react'
+import { useId } from 'react'
 import { toast } from 'sonner'
 import { ISSUE_STATUS_ICONS, type StatusShape } from '../issues/glyphs/status-drawings.tsx'
 import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
-import { useReportedChange } from '../platform/use-reported-change.ts'
+import { useSingleChange } from '../platform/use-single-change.ts'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { TextLength } from '../settings/auto-save/text-length.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
@@ -72,9 +71,7 @@ interface StatusFormProps extends Pick<StatusEditorDialogProps, 'category'> {
 /** Mounts each time the dialog opens, so that the form starts with the saved values. */
 function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
   const { t } = useT('settings')
-  const isClosed = useIsClosed()
-  const [isSaving, setSaving] = useState(false)
-  const report = useReportedChange()
+  const { isRunning: isSaving, run } = useSingleChange()
   const saved = draftOf(edited, preset)
   const { draft, change, isEdited } = useMergedDraft(saved)
   const { mutateAsync: create } = useCreateIssueStatus()
@@ -87,18 +84,16 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
 
   const save = async () => {
     if (!name || isTooLong || isSaving) return
-    setSaving(true)
-    await report(
+    const isSaved = await run(
       async () => {
         if (!edited) {
           const { key } = await create({ ...fields, category: draft.category })
           if (key) toast.success(t(($) => $.issue_statuses.editor.created, { key }))
         } else if (isEdited) await update({ id: edited.id, ...changedFields(statusInput(saved), fields) })
-        if (!isClosed.current) onClose()
       },
       t(($) => $.issue_statuses.editor.save_failed),
     )
-    setSaving(false)
+    if (isSaved) onClose()
   }
   const glyph = (icon: StatusShape | '') => (
     <StatusIcon

@@ -24,6 +24,7 @@ import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { Globe, SquareTerminal } from 'lucide-react'
 import { useId, useRef, useState, type ReactNode, type SyntheticEvent } from 'react'
 import { KeyValueEditor, StringListEditor } from './list-editors.tsx'
@@ -42,33 +43,30 @@ export interface McpServerDialogProps {
 }
 
 /** Dialog for adding or editing a tool server. */
-export function McpServerDialog({ open, onOpenChange, ...props }: McpServerDialogProps) {
-  const [isSaving, setSaving] = useState(false)
-  return (
-    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
-      <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-xl">
-        <ServerForm {...props} isSaving={isSaving} onSavingChange={setSaving} onClose={() => onOpenChange(false)} />
-      </DialogContent>
-    </Dialog>
-  )
-}
+export const McpServerDialog = ({ open, onOpenChange, ...props }: McpServerDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-xl">
+      <ServerForm {...props} onClose={() => onOpenChange(false)} />
+    </DialogContent>
+  </Dialog>
+)
 
 type Mode = 'form' | 'json'
 
 const asText = (entry: JsonObject) => JSON.stringify(entry, null, 2)
 
 interface ServerFormProps extends Omit<McpServerDialogProps, 'open' | 'onOpenChange'> {
-  isSaving: boolean
-  onSavingChange: (isSaving: boolean) => void
   onClose: () => void
 }
 
 /** Only mounted while the dialog is open. */
 function ServerForm(props: ServerFormProps) {
-  const { hideNameWhenEditing = false, replacementMode = false, isSaving, onSavingChange, onSave, onClose } = props
+  const { hideNameWhenEditing = false, replacementMode = false, onSave, onClose } = props
   const { t } = useT('agents')
   // Copied once, so that the form stays the same if the props change while the dialog is open or closing.
   const [{ server, existingNames }] = useState(props)
+  const [isSaving, setSaving] = useState(false)
+  useIsBusy(isSaving)
   const [mode, setMode] = useState<Mode>(() =>
     server && !replacementMode && !canFormEdit(server.config) ? 'json' : 'form',
   )
@@ -113,15 +111,14 @@ function ServerForm(props: ServerFormProps) {
     if (mode === 'json' && !parsed.ok) return jsonField.current?.focus()
     if (mode === 'form' && isTargetMissing) return targetField.current?.focus()
     const entry = mode === 'json' && parsed.ok ? parsed.entry : configFromForm(form)
-    onSavingChange(true)
+    setSaving(true)
     try {
       await onSave(hasName ? name.trim() : (server?.name ?? ''), entry)
       onClose()
     } catch {
       // The caller has already shown the error. Keep the dialog open with everything typed.
-    } finally {
-      onSavingChange(false)
     }
+    setSaving(false)
   }
   const submit = (event: SyntheticEvent) => {
     event.preventDefault()

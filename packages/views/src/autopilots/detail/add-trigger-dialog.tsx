@@ -8,12 +8,11 @@ import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
-import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { Clock, Webhook } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { ScheduleEditor } from '../schedule-editor/schedule-editor.tsx'
 import { scheduleFields, useScheduleSubmitGate } from '../schedule-editor/use-schedule-submit-gate.ts'
 
@@ -26,24 +25,21 @@ interface AddTriggerDialogProps {
 /** Adds a trigger to an autopilot. Mount it only while it is open, so that each opening starts with empty fields. */
 export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTriggerDialogProps) {
   const { t } = useT('autopilots')
-  const report = useReportedChange()
-  const isClosed = useIsClosed()
+  const { isRunning: isSubmitting, run } = useSingleChange()
   const ws = useWorkspaceId()
   const gate = useScheduleSubmitGate(ws)
   const { mutateAsync: createTrigger } = useCreateAutopilotTrigger()
   const [kind, setKind] = useState<'schedule' | 'webhook'>('schedule')
   const [schedule, setSchedule] = useState(() => getDefaultScheduleConfig(browserTimezone()))
   const [label, setLabel] = useState('')
-  const [isSubmitting, setSubmitting] = useState(false)
   const [kindId, labelId] = [useId(), useId()]
   const canSubmit = !isSubmitting && (kind === 'webhook' || gate.scheduleValid)
 
   const submit = async () => {
     if (!canSubmit) return
-    setSubmitting(true)
-    await report(
+    const isAdded = await run(
       async () => {
-        if (kind === 'schedule' && !(await gate.ensureAccepted(schedule))) return
+        if (kind === 'schedule' && !(await gate.ensureAccepted(schedule))) return false
         await createTrigger({
           autopilotId,
           kind,
@@ -55,11 +51,11 @@ export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTrigger
             ? t(($) => $.add_trigger_dialog.toast_added_schedule)
             : t(($) => $.add_trigger_dialog.toast_added_webhook),
         )
-        if (!isClosed.current) onOpenChange(false)
+        return true
       },
       t(($) => $.add_trigger_dialog.toast_add_failed),
     )
-    setSubmitting(false)
+    if (isAdded) onOpenChange(false)
   }
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>

@@ -41,13 +41,12 @@ interface ChannelConnectDialogProps extends ChannelConnectStepsProps {
 
 /** Connects an agent to a chat platform in two steps: choosing both, then authorizing the bot. */
 export function ChannelConnectDialog({ open, onOpenChange, ...props }: ChannelConnectDialogProps) {
-  const [isBusy, setBusy] = useState(false)
   return (
-    <Dialog open={open} isBusy={isBusy} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="sm:max-w-lg">
         {/* The content is only mounted while the dialog is open, so that closing the dialog stops a running
             authorization. */}
-        <ChannelConnectSteps {...props} onClose={() => onOpenChange(false)} onBusyChange={setBusy} />
+        <ChannelConnectSteps {...props} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )
@@ -65,7 +64,6 @@ function StepHeader({ children }: { children?: ReactNode }) {
 
 interface StepProps extends ChannelConnectStepsProps {
   onClose: () => void
-  onBusyChange: (isBusy: boolean) => void
 }
 
 /**
@@ -78,13 +76,13 @@ function usePlatformName() {
     channel === 'lark' ? t(($) => $.lark.region_feishu) : t(($) => $[channel].section_title)
 }
 
-function ChannelConnectSteps({ agents, fixedAgent, firstChannel, onClose, onBusyChange }: StepProps) {
+function ChannelConnectSteps({ agents, fixedAgent, firstChannel, onClose }: StepProps) {
   const channels = useMessagingChannels()
   const [agentId, setAgentId] = useState(fixedAgent?.id ?? '')
   const [channel, setChannel] = useState(firstChannel)
   const [isAuthorizing, setAuthorizing] = useState(false)
   const agent = fixedAgent ?? agents.find(({ id }) => id === agentId)
-  if (isAuthorizing) return <AuthorizeStep {...{ channels, agent, channel, onClose, onBusyChange }} />
+  if (isAuthorizing) return <AuthorizeStep {...{ channels, agent, channel, onClose }} />
   return (
     <ChooseStep
       {...{ channels, agents, fixedAgent, agent, channel, onClose }}
@@ -195,10 +193,9 @@ interface AuthorizeStepProps {
   agent: Agent | undefined
   channel: ChannelKey | undefined
   onClose: () => void
-  onBusyChange: (isBusy: boolean) => void
 }
 
-function AuthorizeStep({ channels, agent, channel, onClose, onBusyChange }: AuthorizeStepProps) {
+function AuthorizeStep({ channels, agent, channel, onClose }: AuthorizeStepProps) {
   const { t } = useT('settings')
   const locale = useLocale()
   const platformName = usePlatformName()
@@ -239,7 +236,7 @@ function AuthorizeStep({ channels, agent, channel, onClose, onBusyChange }: Auth
       ) : canScan && method === 'scan' ? (
         <WecomChannelAuthorization {...shared} />
       ) : (
-        <ChannelCredentials {...shared} channel={channel} onBusyChange={onBusyChange} />
+        <ChannelCredentials {...shared} channel={channel} />
       )}
     </>
   )

@@ -9,6 +9,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
@@ -79,20 +80,20 @@ interface ChannelCredentialsProps {
   workspaceId: string
   agentId: string
   onClose: () => void
-  onBusyChange: (isBusy: boolean) => void
 }
 
 /**
  * A form that connects an existing bot by its credentials. It doesn't use `useMutation`, because the mutation cache
  * would keep the secrets for several minutes.
  */
-export function ChannelCredentials({ channel, workspaceId, agentId, onClose, onBusyChange }: ChannelCredentialsProps) {
+export function ChannelCredentials({ channel, workspaceId, agentId, onClose }: ChannelCredentialsProps) {
   const { t } = useT('settings')
   const failureText = useFailureText()
   const client = useQueryClient()
   const id = useId()
   const [values, setValues] = useState(noValues)
   const [isSubmitting, setSubmitting] = useState(false)
+  useIsBusy(isSubmitting)
   const [error, setError] = useState('')
   const { fields, register } = credentials[channel]
   const isComplete = fields.every(({ key, isOptional }) => isOptional || values[key].trim() !== '')
@@ -107,11 +108,7 @@ export function ChannelCredentials({ channel, workspaceId, agentId, onClose, onB
   }
   const submit = async () => {
     if (isSubmitting || !isComplete) return
-    const setBusy = (isBusy: boolean) => {
-      setSubmitting(isBusy)
-      onBusyChange(isBusy)
-    }
-    setBusy(true)
+    setSubmitting(true)
     setError('')
     try {
       const trimmed = Object.fromEntries(Object.entries(values).map(([key, value]) => [key, value.trim()])) as Values
@@ -119,12 +116,11 @@ export function ChannelCredentials({ channel, workspaceId, agentId, onClose, onB
       if (!installation.id || installation.status !== 'active') throw new Error(t(($) => $.channels.connect_failed))
       await refreshAndWait(client, [channelKeys.installations(workspaceId, channel)])
       toast.success(t(($) => $.channels.connect_success))
-      setBusy(false)
       onClose()
     } catch (failure) {
       setError(textOf(failure))
-      setBusy(false)
     }
+    setSubmitting(false)
   }
   return (
     <form

@@ -18,13 +18,14 @@ import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { Globe, Info, Lock } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useId } from 'react'
 import { AgentPicker } from '../../autopilots/pickers/agent-picker.tsx'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { findQuickActionTemplateToken, toFormState, type QuickActionFormState } from './quick-action-rules.ts'
 
@@ -40,18 +41,11 @@ interface QuickActionDialogProps {
 }
 
 export function QuickActionDialog({ open, action, onOpenChange, onSubmit }: QuickActionDialogProps) {
-  const [isSaving, setSaving] = useState(false)
   const edited = useLastWhileOpen(open, action)
   return (
-    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="sm:max-w-lg">
-        <QuickActionForm
-          edited={edited}
-          onSubmit={onSubmit}
-          isSaving={isSaving}
-          onSavingChange={setSaving}
-          onClose={() => onOpenChange(false)}
-        />
+        <QuickActionForm edited={edited} onSubmit={onSubmit} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )
@@ -64,15 +58,14 @@ const visibilities = [
 
 interface QuickActionFormProps extends Pick<QuickActionDialogProps, 'onSubmit'> {
   edited: QuickAction | undefined
-  isSaving: boolean
-  onSavingChange: (isSaving: boolean) => void
   onClose: () => void
 }
 
 /** Only mounted while the dialog is open, so that it always starts with the saved values. */
-function QuickActionForm({ edited, onSubmit, isSaving, onSavingChange, onClose }: QuickActionFormProps) {
+function QuickActionForm({ edited, onSubmit, onClose }: QuickActionFormProps) {
   const { t } = useT('settings')
-  const report = useReportedChange()
+  const { isRunning: isSaving, run } = useSingleChange()
+  useIsBusy(isSaving)
   const { role } = useCurrentMember(useWorkspaceId())
   const { draft: form, change, isEdited } = useMergedDraft(toFormState(edited))
   useIsChanged(isEdited)
@@ -82,12 +75,10 @@ function QuickActionForm({ edited, onSubmit, isSaving, onSavingChange, onClose }
   const offered = visibilities.filter(({ value }) => edited || isAdminRole(role) || value === 'private')
 
   const save = async () => {
-    onSavingChange(true)
-    await report(async () => {
+    const isSaved = await run(async () => {
       if (!edited || isEdited) await onSubmit(form)
-      onClose()
     })
-    onSavingChange(false)
+    if (isSaved) onClose()
   }
   return (
     <>

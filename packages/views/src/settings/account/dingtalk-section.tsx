@@ -8,7 +8,7 @@ import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { openExternal } from '../../platform/open-external.ts'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
@@ -17,13 +17,12 @@ import { dingTalkBindingAddress } from './dingtalk-binding.ts'
 /** Connects the user's DingTalk account for signing in. Hidden if the server doesn't support it. */
 export function DingTalkSection({ isBound }: { isBound: boolean }) {
   const { t } = useT('settings')
-  const report = useReportedChange()
+  const { isRunning: isUnbinding, run } = useSingleChange()
   const { pathname, searchParams, getShareableUrl } = useNavigation()
   const clientId = useConfigStore((state) => state.dingTalkClientId)
   const authorizeUrl = useConfigStore((state) => state.dingTalkAuthorizeUrl)
   const redirectUri = useConfigStore((state) => state.dingTalkRedirectUri)
   const scope = useConfigStore((state) => state.dingTalkScope)
-  const [isUnbinding, setUnbinding] = useState(false)
   const [isAwaited, setAwaited] = useState(false)
   const isConfigured = clientId !== '' && authorizeUrl !== ''
 
@@ -52,8 +51,7 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
     openExternal(address, { webTarget: 'same-tab' })
   }
   const handleDingTalkUnbind = async () => {
-    setUnbinding(true)
-    await report(
+    await run(
       async () => {
         receiveUser(await api.unbindDingTalk(), ['dingtalk_bound'])
         setAwaited(false)
@@ -61,7 +59,6 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
       },
       t(($) => $.account.toast_dingtalk_unbind_failed),
     )
-    setUnbinding(false)
   }
 
   return (

@@ -6,7 +6,7 @@ import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useId, useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { isPasswordReady, NewPasswordFields, noPassword } from './new-password.tsx'
@@ -18,17 +18,15 @@ import { isPasswordReady, NewPasswordFields, noPassword } from './new-password.t
 export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
   const { t } = useT('settings')
   const id = useId()
-  const report = useReportedChange()
+  const { isRunning: isSaving, run } = useSingleChange()
   const [current, setCurrent] = useState('')
   const [next, setNext] = useState(noPassword)
-  const [isSaving, setSaving] = useState(false)
   const isReady = isPasswordReady(next) && (!hasPassword || current !== '')
 
   const handlePasswordSave = async (event: FormEvent) => {
     event.preventDefault()
-    if (!isReady || isSaving) return
-    setSaving(true)
-    await report(
+    if (!isReady) return
+    await run(
       async () => {
         const saved = await api.updatePassword({
           new_password: next.password,
@@ -41,7 +39,6 @@ export function PasswordSection({ hasPassword }: { hasPassword: boolean }) {
       },
       t(($) => $.account.toast_password_failed),
     )
-    setSaving(false)
   }
 
   return (

@@ -12,12 +12,7 @@ interface UseAutoSaveInputs<Value>
  * Saves a form while the user edits it. Changes that are still delayed are lost when the form unmounts. So text fields must call `flush` on
  * blur, and forms that can be closed by keyboard must call it on unmount.
  */
-export function useAutoSave<Value>({
-  enabled = true,
-  delay = 650,
-  texts = [],
-  ...given
-}: UseAutoSaveInputs<Value>) {
+export function useAutoSave<Value>({ enabled = true, delay = 650, texts = [], ...given }: UseAutoSaveInputs<Value>) {
   const inputs = { ...given, enabled, delay }
   const [saver] = useState(() => createAutoSaver(inputs))
   useEffect(() => {

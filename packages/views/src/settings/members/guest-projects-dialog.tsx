@@ -11,8 +11,9 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
-import { useId, useState } from 'react'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
+import { useId } from 'react'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { GuestProjectsField } from './guest-projects-field.tsx'
 
 interface GuestProjectsDialogProps {
@@ -31,20 +32,15 @@ interface GuestProjectsDialogProps {
 }
 
 /** Selects the projects that a guest can see. At least one is required, because the workspace would otherwise look empty to the guest. */
-export function GuestProjectsDialog({ open, onOpenChange, ...props }: GuestProjectsDialogProps) {
-  const [isRunning, setRunning] = useState(false)
-  return (
-    <Dialog open={open} isBusy={isRunning} onOpenChange={onOpenChange}>
-      <DialogContent>
-        <DialogForm {...props} isRunning={isRunning} setRunning={setRunning} onCancel={() => onOpenChange(false)} />
-      </DialogContent>
-    </Dialog>
-  )
-}
+export const GuestProjectsDialog = ({ open, onOpenChange, ...props }: GuestProjectsDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent>
+      <DialogForm {...props} onCancel={() => onOpenChange(false)} />
+    </DialogContent>
+  </Dialog>
+)
 
 interface DialogFormProps extends Omit<GuestProjectsDialogProps, 'open' | 'onOpenChange'> {
-  isRunning: boolean
-  setRunning: (isRunning: boolean) => void
   onCancel: () => void
 }
 
@@ -57,22 +53,18 @@ function DialogForm({
   saved,
   readSaved,
   onConfirm,
-  isRunning,
-  setRunning,
   onCancel,
 }: DialogFormProps) {
   const { t } = useT('settings')
   const id = useId()
-  const report = useReportedChange()
+  const { isRunning, run } = useSingleChange()
+  useIsBusy(isRunning)
   const { draft: selected, edit, save } = useMergedDraft(saved, mergeSet)
-  const confirm = async () => {
-    setRunning(true)
-    await report(
+  const confirm = () =>
+    run(
       () => save(onConfirm, readSaved),
       t(($) => $.members.toast_role_failed),
     )
-    setRunning(false)
-  }
   return (
     <>
       <DialogHeader>

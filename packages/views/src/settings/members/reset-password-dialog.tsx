@@ -10,9 +10,10 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@quorvel/ui/components/dialog.tsx'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { LastWhileOpen } from '../../popups/last-while-open.tsx'
 import { isPasswordReady, NewPasswordFields, noPassword } from '../account/new-password.tsx'
 
@@ -26,38 +27,29 @@ interface ResetPasswordDialogProps {
 
 /** Sets a new password for another user. Doesn't use a mutation, because the mutation cache would keep the password. */
 export function ResetPasswordDialog({ member, ...props }: ResetPasswordDialogProps) {
-  const [isSaving, setSaving] = useState(false)
   const isOpen = member !== undefined
   return (
-    <Dialog open={isOpen} isBusy={isSaving} onOpenChange={(open) => !open && props.onClose()}>
+    <Dialog open={isOpen} onOpenChange={(open) => !open && props.onClose()}>
       <DialogContent>
         <LastWhileOpen open={isOpen}>
-          {member && (
-            <PasswordForm key={member.id} member={member} isSaving={isSaving} setSaving={setSaving} {...props} />
-          )}
+          {member && <PasswordForm key={member.id} member={member} {...props} />}
         </LastWhileOpen>
       </DialogContent>
     </Dialog>
   )
 }
 
-interface PasswordFormProps extends ResetPasswordDialogProps {
-  member: Member
-  isSaving: boolean
-  setSaving: (isSaving: boolean) => void
-}
-
-function PasswordForm({ ws, member, isSaving, setSaving, onBusyChange, onClose }: PasswordFormProps) {
+function PasswordForm({ ws, member, onBusyChange, onClose }: ResetPasswordDialogProps & { member: Member }) {
   const { t } = useT('settings')
-  const report = useReportedChange()
+  const { isRunning: isSaving, run } = useSingleChange()
+  useIsBusy(isSaving)
   const [next, setNext] = useState(noPassword)
 
   const save = async (event: FormEvent) => {
     event.preventDefault()
     if (!isPasswordReady(next) || isSaving) return
-    setSaving(true)
     onBusyChange(member)
-    const isDone = await report(
+    const isDone = await run(
       () => api.resetMemberPassword(ws, member.id, { new_password: next.password }),
       t(($) => $.members.toast_password_reset_failed),
     )
@@ -66,7 +58,6 @@ function PasswordForm({ ws, member, isSaving, setSaving, onBusyChange, onClose }
       onClose()
     }
     onBusyChange(undefined)
-    setSaving(false)
   }
   return (
     <form onSubmit={(event) => void save(event)} className="contents">

@@ -15,7 +15,7 @@ import { Field } from '@quorvel/ui/components/field.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
 
@@ -33,16 +33,14 @@ interface ShareLinkDialogProps {
 export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps) {
   const { t } = useT('settings')
   const cache = useQueryClient()
-  const report = useReportedChange()
+  const { isRunning: isCreating, run } = useSingleChange()
   const labels = useRoleLabels()
   const [role, setRole] = useState<'member' | 'admin'>('member')
   const [expiry, setExpiry] = useState<Expiry>('7d')
-  const [isCreating, setCreating] = useState(false)
 
   const handleCreateShareLink = async () => {
-    setCreating(true)
     const hours = EXPIRIES[expiry]
-    const isDone = await report(
+    const isDone = await run(
       () => api.createShareLink(ws, { role, ...(hours !== undefined && { expires_in: hours }) }),
       t(($) => $.members.toast_share_link_failed),
     )
@@ -51,7 +49,6 @@ export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps
       onOpenChange(false)
       toast.success(t(($) => $.members.toast_share_link_created))
     }
-    setCreating(false)
   }
   return (
     <Dialog open={open} isBusy={isCreating} onOpenChange={onOpenChange}>

@@ -9,7 +9,7 @@ import { ChevronRight, Trash2 } from 'lucide-react'
 import { useEffect, useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
 import { Confirm } from '../../modals/confirm.tsx'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
@@ -68,17 +68,15 @@ export default function TokensTab() {
 
 function CreateTokenForm({ onCreated }: { onCreated: (token: string) => Promise<void> }) {
   const { t } = useT('settings')
-  const report = useReportedChange()
+  const { isRunning: isCreating, run } = useSingleChange()
   const [name, setName] = useState('')
   const [expiry, setExpiry] = useState<Expiry>(DEFAULT_EXPIRY)
-  const [isCreating, setCreating] = useState(false)
   const isDisabled = isCreating || name.trim() === ''
 
   const create = async (event: FormEvent) => {
     event.preventDefault()
     if (isDisabled) return
-    setCreating(true)
-    await report(
+    await run(
       async () => {
         const { token } = await api.createPersonalAccessToken({
           name,
@@ -90,7 +88,6 @@ function CreateTokenForm({ onCreated }: { onCreated: (token: string) => Promise<
       },
       t(($) => $.tokens.toast_create_failed),
     )
-    setCreating(false)
   }
   return (
     <SettingsCard>

@@ -12,12 +12,13 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@quorvel/ui
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { Check, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { WindowedRows } from '../../windowing/windowed-rows.tsx'
 import type { SkillActionsContext } from '../use-skill-surroundings.ts'
 
@@ -45,33 +46,23 @@ interface AddToAgentDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-export function AddToAgentDialog({ skills, context, open, onOpenChange }: AddToAgentDialogProps) {
-  const [isSaving, setSaving] = useState(false)
-  return (
-    <Dialog open={open} isBusy={isSaving} onOpenChange={onOpenChange}>
-      {/* Mounted only while the dialog is open, which resets the selection and the search. */}
-      <DialogContent className="flex max-h-[85vh] flex-col">
-        <AgentChoice
-          skills={skills}
-          context={context}
-          isSaving={isSaving}
-          setSaving={setSaving}
-          onClose={() => onOpenChange(false)}
-        />
-      </DialogContent>
-    </Dialog>
-  )
-}
+export const AddToAgentDialog = ({ open, onOpenChange, ...props }: AddToAgentDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    {/* Mounted only while the dialog is open, which resets the selection and the search. */}
+    <DialogContent className="flex max-h-[85vh] flex-col">
+      <AgentChoice {...props} onClose={() => onOpenChange(false)} />
+    </DialogContent>
+  </Dialog>
+)
 
 interface AgentChoiceProps extends Omit<AddToAgentDialogProps, 'open' | 'onOpenChange'> {
-  isSaving: boolean
-  setSaving: (isSaving: boolean) => void
   onClose: () => void
 }
 
-function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentChoiceProps) {
+function AgentChoice({ skills, context, onClose }: AgentChoiceProps) {
   const { t } = useT('skills')
-  const report = useReportedChange()
+  const { isRunning: isSaving, run } = useSingleChange()
+  useIsBusy(isSaving)
   const client = useQueryClient()
   const [selectedIds, setSelectedIds] = useState<readonly string[]>([])
   const [search, setSearch] = useState('')
@@ -86,9 +77,8 @@ function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentCho
   const add = async () => {
     const targets = [...mine, ...others].filter(({ id }) => selectedIds.includes(id))
     const [first] = targets
-    if (!first || isSaving) return
-    setSaving(true)
-    await report(
+    if (!first) return
+    const isDone = await run(
       async () => {
         for (const agent of targets) {
           const skill_ids = missingSkills(agent, skills)
@@ -101,12 +91,11 @@ function AgentChoice({ skills, context, isSaving, setSaving, onClose }: AgentCho
             ? t(($) => $.actions.added_toast, { name: first.name })
             : t(($) => $.actions.added_multi_toast, { count: targets.length }),
         )
-        onClose()
       },
       t(($) => $.actions.add_failed_toast),
     )
     refresh(client, workspaceKeys.agents(context.wsId))
-    setSaving(false)
+    if (isDone) onClose()
   }
 
   return (

@@ -19,9 +19,8 @@ import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { RefreshCw, TriangleAlert } from 'lucide-react'
-import { useState } from 'react'
 import { toast } from 'sonner'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { midTruncate } from '../../projects/fields/github-short-label.ts'
 import { useOriginTypeLabel } from '../skill-origin.tsx'
 
@@ -36,16 +35,14 @@ interface RefreshSkillDialogProps {
 /** Updates an imported skill to the current version at its source. */
 export function RefreshSkillDialog({ skill, origin, wsId, open, onOpenChange }: RefreshSkillDialogProps) {
   const { t } = useT('skills')
-  const report = useReportedChange()
+  const { isRunning: isRefreshing, run } = useSingleChange()
   const client = useQueryClient()
   const source = useOriginTypeLabel()(origin.type)
-  const [isRefreshing, setRefreshing] = useState(false)
   const hasUnsavedEdits = useSkillDrafts(({ edits }) => hasEdits(edits[skill.id]))
   const address = originSourceUrl(origin)
 
   const confirm = async () => {
-    setRefreshing(true)
-    await report(
+    await run(
       async () => {
         const updated = await api.refreshSkill(skill.id)
         if (receiveSkill(client, wsId, skill.id, updated)) {
@@ -57,7 +54,6 @@ export function RefreshSkillDialog({ skill, origin, wsId, open, onOpenChange }: 
       },
       t(($) => $.detail.refresh.toast_failed),
     )
-    setRefreshing(false)
   }
 
   return (

@@ -29,7 +29,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { RelativeTime } from '../../layout/relative-time.tsx'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { FileViewer, type FileMode } from './file-viewer.tsx'
 
 interface SkillVersionsTabProps {
@@ -252,16 +252,14 @@ function RestoreDialog({
   onRestored,
 }: RestoreDialogProps) {
   const { t } = useT('skills')
-  const report = useReportedChange()
+  const { isRunning: isRestoring, run } = useSingleChange()
   const client = useQueryClient()
-  const [isRestoring, setRestoring] = useState(false)
   // Keeps the version that the dialog asks about. The selection already changes while the dialog closes.
   const [asked, setAsked] = useState(version)
   if (open && !isRestoring && asked !== version) setAsked(version)
 
   const restore = async () => {
-    setRestoring(true)
-    await report(
+    await run(
       async () => {
         const restored = await api.restoreSkillVersion(skillId, asked)
         if (receiveSkill(client, wsId, skillId, restored)) useSkillDrafts.getState().discard(skillId)
@@ -272,7 +270,6 @@ function RestoreDialog({
       },
       t(($) => $.detail.versions.toast_restore_failed),
     )
-    setRestoring(false)
   }
   return (
     <Dialog open={open} isBusy={isRestoring} onOpenChange={onOpenChange}>
