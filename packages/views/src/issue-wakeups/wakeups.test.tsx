@@ -145,26 +145,19 @@ it('sends the switch of a built-in rule with its latest instruction, and the ins
   await expect.poll(() => stored).toEqual({ ...builtIn, enabled: true, instruction: 'Theirs and mine' })
 })
 
-it('keeps a typed instruction of a built-in rule when its popover is closed and its page is left', async () => {
+it('asks before it discards a typed instruction of a built-in rule', async () => {
   const builtIn = { rule: 'child_done', enabled: true, instruction: 'Saved', total: 1, remaining: 1, waiting: [] }
-  const openPage = () =>
-    show(<SystemWakeupChips workspaceId="acme" issueId="i" />, {
-      server: { listIssueSystemWakeups: async () => [builtIn] },
-    })
-  const chip = page.getByRole('button', { name: /assignee/ })
-  const field = page.getByRole('textbox', { name: 'Instruction' })
-  const { unmount } = await openPage()
-  await chip.click()
+  await show(<SystemWakeupChips workspaceId="acme" issueId="i" />, {
+    server: { listIssueSystemWakeups: async () => [builtIn] },
+  })
+  await page.getByRole('button', { name: /assignee/ }).click()
   await page.getByRole('button', { name: 'Edit instruction' }).click()
   await userEvent.keyboard('{Control>}{End}{/Control} and mine{Escape}')
+  await page.getByRole('button', { name: 'Keep editing' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'Instruction' })).toHaveValue('Saved and mine')
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Discard changes' }).click()
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
-  await unmount()
-  await openPage()
-  await chip.click()
-  await expect.element(field).toHaveValue('Saved and mine')
-  await page.getByRole('button', { name: 'Cancel' }).click()
-  await page.getByRole('button', { name: 'Edit instruction' }).click()
-  await expect.element(field).toHaveValue('Saved')
 })
 
 it('says if the instruction of a built-in rule could not be saved', async () => {
@@ -200,7 +193,6 @@ it('follows a colleague who changes the instruction of a built-in rule while its
   await userEvent.keyboard('{Control>}{End}{/Control} and mine')
   stored = { ...stored, instruction: 'Theirs again' }
   await client.refetchQueries()
-  await expect.element(page.getByText(/Someone changed this text/)).toBeVisible()
   await expect.element(field).toHaveValue('Theirs and mine')
   await page.getByRole('button', { name: 'Cancel' }).click()
 })

@@ -5,16 +5,16 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useId, useState, type ReactNode } from 'react'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 
 interface InstructionFormProps {
+  /** Must be unique among the rules of all issues and of the workspace. */
+  ruleId: string
   /** The saved instruction. */
   initial: string
-  /** The edited text. */
-  text: string
-  onTextChange: (text: string) => void
   texts: { label: string; cancel: string; save: string; saving: string; invalid: string }
   placeholder?: string
   rows: number
@@ -27,16 +27,14 @@ interface InstructionFormProps {
   failureText: (failure: unknown) => string
   onSaved: () => void
   onCancel: () => void
-  onSaving?: (saving: boolean) => void
   /** Rendered below the text field. */
   children?: ReactNode
 }
 
-/** Edits the instruction of a rule. The text stays if saving fails. */
+/** Edits the instruction of a rule, in a dialog or popover. The text stays if saving fails. */
 export function InstructionForm({
+  ruleId,
   initial,
-  text,
-  onTextChange,
   texts,
   placeholder,
   rows,
@@ -46,11 +44,12 @@ export function InstructionForm({
   failureText,
   onSaved,
   onCancel,
-  onSaving,
   children,
 }: InstructionFormProps) {
+  const { draft: text, edit } = useMergedDraft(initial)
   const [error, setError] = useState('')
   const [isSaving, setIsSaving] = useState(false)
+  useIsBusy(isSaving)
   const [fieldId, errorId] = [useId(), useId()]
   const instruction = text.trim()
   const isUnchanged = instruction === initial
@@ -61,21 +60,15 @@ export function InstructionForm({
       setError(texts.invalid)
       return
     }
-    const report = (saving: boolean) => {
-      setIsSaving(saving)
-      onSaving?.(saving)
-    }
-    report(true)
+    setIsSaving(true)
     setError('')
     try {
       await onSave(instruction)
+      onSaved()
     } catch (failure) {
       setError(failureText(failure))
-      report(false)
-      return
     }
-    report(false)
-    onSaved()
+    setIsSaving(false)
   }
 
   return (
@@ -100,7 +93,7 @@ export function InstructionForm({
         aria-invalid={error !== ''}
         aria-describedby={error ? errorId : undefined}
         onChange={({ target }) => {
-          onTextChange(target.value)
+          edit(() => target.value)
           setError('')
         }}
         onKeyDown={(event) => {
@@ -110,6 +103,7 @@ export function InstructionForm({
         }}
       />
       {error && <FieldError id={errorId}>{error}</FieldError>}
+      <FormTextCopy id={`wakeup/${ruleId}`} saved={initial} text={text} />
       {children}
       {!readOnly && (
         <div className="flex justify-end gap-2">
@@ -122,22 +116,5 @@ export function InstructionForm({
         </div>
       )}
     </form>
-  )
-}
-
-interface InstructionDialogFormProps extends Omit<InstructionFormProps, 'text' | 'onTextChange'> {
-  /** Must be unique among the rules of all issues and of the workspace. */
-  ruleId: string
-}
-
-/** The form in a dialog, which starts from the saved instruction each time it is opened. */
-export function InstructionDialogForm({ ruleId, children, ...props }: InstructionDialogFormProps) {
-  const { initial } = props
-  const { draft, edit } = useMergedDraft(initial)
-  return (
-    <InstructionForm {...props} text={draft} onTextChange={(text) => edit(() => text)}>
-      <FormTextCopy id={`wakeup/${ruleId}`} saved={initial} text={draft} />
-      {children}
-    </InstructionForm>
   )
 }

@@ -16,11 +16,12 @@ import {
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { useQuery } from '@tanstack/react-query'
 import { createContext, use, useId, useMemo, useState, type ReactNode } from 'react'
 import { useWakeupText } from '../use-wakeup-text.ts'
 import type { WakeupText } from '../wakeup-text.ts'
-import { InstructionDialogForm } from './instruction-form.tsx'
+import { InstructionForm } from './instruction-form.tsx'
 
 export interface WakeupReference {
   workspaceId: string
@@ -55,7 +56,6 @@ type OpenDialog =
 export function WakeupDialogsProvider({ children }: { children: ReactNode }) {
   /** `count` is the key of the form, so that each opening mounts a new one. */
   const [{ dialog, count }, setState] = useState<{ dialog?: OpenDialog; count: number }>({ count: 0 })
-  const [isSaving, setIsSaving] = useState(false)
   const [isOpen, setIsOpen] = useState(false)
   const text = useWakeupText()
   const dialogs = useMemo<WakeupDialogs>(() => {
@@ -69,17 +69,17 @@ export function WakeupDialogsProvider({ children }: { children: ReactNode }) {
       reschedule: (submit) => show({ kind: 'reschedule', submit }),
     }
   }, [text])
-  const props = { onClose: () => setIsOpen(false), onSaving: setIsSaving }
+  const onClose = () => setIsOpen(false)
   return (
     <WakeupDialogsContext value={dialogs}>
       {children}
-      <Dialog open={isOpen} isBusy={isSaving} onOpenChange={setIsOpen}>
+      <Dialog open={isOpen} onOpenChange={setIsOpen}>
         {dialog && (
           <DialogContent>
             {dialog.kind === 'instruction' ? (
-              <InstructionLoader key={count} {...dialog.wakeup} {...props} />
+              <InstructionLoader key={count} {...dialog.wakeup} onClose={onClose} />
             ) : (
-              <RescheduleForm key={count} submit={dialog.submit} {...props} />
+              <RescheduleForm key={count} submit={dialog.submit} onClose={onClose} />
             )}
           </DialogContent>
         )}
@@ -90,7 +90,6 @@ export function WakeupDialogsProvider({ children }: { children: ReactNode }) {
 
 interface DialogProps {
   onClose: () => void
-  onSaving: (saving: boolean) => void
 }
 
 /** Lists that are visible are never older, so the form can open without a request. */
@@ -135,14 +134,13 @@ function WakeupInstructionForm({
   workspaceId,
   wakeup,
   onClose,
-  onSaving,
 }: { workspaceId: string; wakeup: IssueWakeup } & DialogProps) {
   const { t } = useT('issues')
   const { text } = useWakeupDialogs()
   const { mutateAsync: save } = useEditWakeupInstruction(workspaceId, wakeup.issue_id)
   const { id, instruction: initial = '', revision = 0 } = wakeup
   return (
-    <InstructionDialogForm
+    <InstructionForm
       ruleId={id}
       initial={initial}
       rows={8}
@@ -164,17 +162,17 @@ function WakeupInstructionForm({
       }
       onSaved={onClose}
       onCancel={onClose}
-      onSaving={onSaving}
     />
   )
 }
 
-function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) => Promise<unknown> } & DialogProps) {
+function RescheduleForm({ submit, onClose }: { submit: (at: string) => Promise<unknown> } & DialogProps) {
   const { t } = useT('issues')
   const { text } = useWakeupDialogs()
   const [value, setValue] = useState('')
   const [error, setError] = useState('')
   const [isSaving, setIsSaving] = useState(false)
+  useIsBusy(isSaving)
   const [fieldId, errorId] = [useId(), useId()]
   const label = t(($) => $.wakeups.reschedule)
 
@@ -186,11 +184,7 @@ function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) =>
       setError(t(($) => $.wakeups.future_time))
       return
     }
-    const report = (saving: boolean) => {
-      setIsSaving(saving)
-      onSaving(saving)
-    }
-    report(true)
+    setIsSaving(true)
     try {
       await submit(at.toISOString())
       onClose()
@@ -201,9 +195,8 @@ function RescheduleForm({ submit, onClose, onSaving }: { submit: (at: string) =>
           t(($) => $.wakeups.enable_error),
         ),
       )
-    } finally {
-      report(false)
     }
+    setIsSaving(false)
   }
   return (
     <form

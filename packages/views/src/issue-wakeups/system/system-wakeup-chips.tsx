@@ -1,4 +1,3 @@
-import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { issueSystemWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
 import { useUpdateIssueSystemWakeup } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
@@ -14,7 +13,6 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { Bell, BellOff, Pencil } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
-import { TextConflictNotice } from '../../editor/unsaved-text/text-conflict-notice.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { InstructionForm } from '../rule/instruction-form.tsx'
 import { useWakeupText } from '../use-wakeup-text.ts'
@@ -69,7 +67,6 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   const client = useQueryClient()
   const { isPending, mutateAsync: update } = useUpdateIssueSystemWakeup(workspaceId, issueId)
   const switchId = useId()
-  const [isSaving, setIsSaving] = useState(false)
   const { enabled, target, total, remaining, waiting } = rule
   /** The request contains both fields, and no event tells when somebody else has changed the other one. */
   const save = async (change: Partial<Pick<SystemWakeup, 'enabled' | 'instruction'>>) => {
@@ -98,8 +95,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
   ]
   const Icon = enabled ? Bell : BellOff
   return (
-    // A typed instruction is kept when the popover closes. While it is being saved, the popover stays open to show an error.
-    <Popover isChanged={isSaving}>
+    <Popover>
       <PopoverTrigger
         aria-busy={isPending}
         className={cn(
@@ -111,8 +107,7 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
         <Icon size={12} aria-hidden className="flex-none" />
         <span className="truncate">{text.chip}</span>
       </PopoverTrigger>
-      {/* Stays mounted, so that an open instruction editor is still open the next time. */}
-      <PopoverContent keepMounted align="start" className="w-84 overflow-y-auto">
+      <PopoverContent align="start" className="w-84 overflow-y-auto">
         <div className="flex flex-col gap-1">
           <div className="flex items-center gap-2">
             <PopoverTitle>{text.title}</PopoverTitle>
@@ -134,7 +129,6 @@ function SystemWakeupChip({ rule, workspaceId, issueId }: SystemWakeupChipsProps
           rule={rule}
           pending={isPending}
           onSave={(instruction) => save({ instruction })}
-          onSaving={setIsSaving}
         />
         <div className="flex flex-col gap-1.5 border-t border-border pt-3">
           <div className="flex items-center justify-between gap-3">
@@ -165,22 +159,18 @@ interface InstructionEditorProps {
   rule: SystemWakeup
   pending: boolean
   onSave: (instruction: string) => Promise<unknown>
-  onSaving: (isSaving: boolean) => void
 }
 
-function InstructionEditor({ issueId, rule, pending, onSave, onSaving }: InstructionEditorProps) {
+function InstructionEditor({ issueId, rule, pending, onSave }: InstructionEditorProps) {
   const { t } = useT('issues')
   const { instruction, default_instruction } = rule
-  const id = `wakeup/${issueId}/${rule.rule}`
-  const { text, isEdited, isOutdated, edit, discard, settle } = useKeptText('form', id, instruction)
-  const [isEditing, setIsEditing] = useState(isEdited)
+  const [isEditing, setIsEditing] = useState(false)
   const label = t(($) => $.wakeups.system.instruction)
   if (isEditing)
     return (
       <InstructionForm
+        ruleId={`${issueId}/${rule.rule}`}
         initial={instruction}
-        text={text}
-        onTextChange={edit}
         rows={5}
         allowEmpty
         placeholder={default_instruction || t(($) => $.wakeups.system.instruction_placeholder)}
@@ -193,18 +183,9 @@ function InstructionEditor({ issueId, rule, pending, onSave, onSaving }: Instruc
         }}
         onSave={onSave}
         failureText={() => t(($) => $.wakeups.system.save_error)}
-        onSaving={onSaving}
-        onSaved={() => {
-          settle(text)
-          setIsEditing(false)
-        }}
-        onCancel={() => {
-          discard()
-          setIsEditing(false)
-        }}
-      >
-        {isOutdated && text.trim() !== instruction && <TextConflictNotice />}
-      </InstructionForm>
+        onSaved={() => setIsEditing(false)}
+        onCancel={() => setIsEditing(false)}
+      />
     )
   return (
     <section className="flex flex-col gap-1 text-label font-normal">

@@ -22,7 +22,7 @@ import { useQuery } from '@tanstack/react-query'
 import { ArrowRight, ListChecks, Pencil } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
-import { InstructionDialogForm } from '../rule/instruction-form.tsx'
+import { InstructionForm } from '../rule/instruction-form.tsx'
 
 interface SystemWakeupDefaultsProps {
   /** Called to filter the list by issues that override the default. */
@@ -101,10 +101,10 @@ interface InstructionDialogProps {
 function InstructionDialog({ rule, canManage }: InstructionDialogProps) {
   const { t } = useT('autopilots')
   const [open, setOpen] = useState(false)
-  const { isPending, mutateAsync } = useUpdateWorkspaceSystemWakeup(useWorkspaceId())
+  const { mutateAsync } = useUpdateWorkspaceSystemWakeup(useWorkspaceId())
   const label = t(($) => $.wakeups.defaults.instruction)
   return (
-    <Dialog open={open} isBusy={isPending} onOpenChange={setOpen}>
+    <Dialog open={open} onOpenChange={setOpen}>
       <DialogTrigger
         render={
           <Button variant="ghost" size="sm">
@@ -120,7 +120,7 @@ function InstructionDialog({ rule, canManage }: InstructionDialogProps) {
             {canManage ? t(($) => $.wakeups.defaults.instruction_hint) : t(($) => $.wakeups.defaults.admin_only)}
           </DialogDescription>
         </DialogHeader>
-        <InstructionDialogForm
+        <InstructionForm
           ruleId={rule.rule}
           initial={rule.instruction}
           rows={4}
@@ -145,7 +145,7 @@ function InstructionDialog({ rule, canManage }: InstructionDialogProps) {
               <p className="max-h-40 overflow-y-auto wrap-anywhere whitespace-pre-wrap">{rule.builtin_instruction}</p>
             </section>
           )}
-        </InstructionDialogForm>
+        </InstructionForm>
       </DialogContent>
     </Dialog>
   )
