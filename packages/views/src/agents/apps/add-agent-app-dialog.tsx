@@ -9,6 +9,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { useMemo, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { APP_PAGE_SIZE } from '../../apps/app-page-size.ts'
@@ -25,17 +26,15 @@ interface AddAgentAppDialogProps {
 
 export function AddAgentAppDialog({ agent, open, onOpenChange }: AddAgentAppDialogProps) {
   const { t } = useT('agents')
-  /** The app that is being added. The dialog stays open until then. */
-  const [adding, setAdding] = useState<string>()
   return (
-    <Dialog open={open} isBusy={adding !== undefined} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="flex max-h-[min(40rem,calc(100dvh-3rem))] flex-col sm:max-w-lg">
         <DialogHeader>
           <DialogTitle>{t(($) => $.add_app_dialog.title, { agent: agent.name })}</DialogTitle>
           <DialogDescription>{t(($) => $.add_app_dialog.description)}</DialogDescription>
         </DialogHeader>
         {/* The content is only mounted while the dialog is open, so that the search is empty each time it opens. */}
-        <AppChoice agent={agent} adding={adding} onAdding={setAdding} onAdded={() => onOpenChange(false)} />
+        <AppChoice agent={agent} onAdded={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )
@@ -43,17 +42,18 @@ export function AddAgentAppDialog({ agent, open, onOpenChange }: AddAgentAppDial
 
 interface AppChoiceProps {
   agent: Agent
-  adding: string | undefined
-  onAdding: (slug: string | undefined) => void
   onAdded: () => void
 }
 
-function AppChoice({ agent, adding, onAdding, onAdded }: AppChoiceProps) {
+function AppChoice({ agent, onAdded }: AppChoiceProps) {
   const { t } = useT('agents')
   const { t: ofSettings } = useT('settings')
   const { apps, overview, catalog, catalogQuery, appsQuery, isReady } = useAgentApps(agent.id)
   const labels = useAppCategoryLabel()
   const { saveAndWait, showFailure } = useSaveAgentApps(agent.id)
+  /** The app that is being added. */
+  const [adding, setAdding] = useState<string>()
+  useIsBusy(adding !== undefined)
   const [search, setSearch] = useState('')
   const [extended, setExtended] = useState({ search: '', count: APP_PAGE_SIZE })
 
@@ -76,7 +76,7 @@ function AppChoice({ agent, adding, onAdding, onAdded }: AppChoiceProps) {
 
   const add = async (entry: AppCatalogEntry) => {
     if (!isReady || adding !== undefined) return
-    onAdding(entry.slug)
+    setAdding(entry.slug)
     const account_scope = scopeForNewApp(overview, entry.slug, entry.recommended_scope)
     try {
       await saveAndWait((held) => agentAppsWith(held, entry.slug, account_scope))
@@ -85,7 +85,7 @@ function AppChoice({ agent, adding, onAdding, onAdded }: AppChoiceProps) {
     } catch (error) {
       showFailure(error)
     }
-    onAdding(undefined)
+    setAdding(undefined)
   }
   return (
     <>

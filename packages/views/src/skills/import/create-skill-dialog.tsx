@@ -34,13 +34,12 @@ interface CreateSkillDialogProps {
 /** Dialog for writing a new skill or importing skills. Open while it is mounted. */
 export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDialogProps) {
   const { t } = useT('skills')
-  const [isBusy, setBusy] = useState(false)
   const finish = (skill: Skill) => {
     onCreated?.(skill)
     onClose()
   }
   return (
-    <Dialog open isBusy={isBusy} onOpenChange={(open) => !open && onClose()}>
+    <Dialog open onOpenChange={(open) => !open && onClose()}>
       <DialogContent
         showCloseButton={false}
         className={cn(
@@ -54,13 +53,10 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
         </DialogHeader>
         {method === 'manual' && <ManualForm onCreated={finish} onCancel={onClose} />}
         {method === 'url' && <UrlForm onCreated={finish} onCancel={onClose} />}
-        {method === 'local' && (
-          <LocalSources isBusy={isBusy} onBusyChange={setBusy} onCreated={finish} onCancel={onClose} />
-        )}
+        {method === 'local' && <LocalSources onCreated={finish} onCancel={onClose} />}
         {method === 'runtime' && <RuntimeLocalSkillImportPanel onImported={finish} onBulkDone={onClose} />}
         {/* After the form in the DOM, because a dialog focuses its first control when it opens. */}
         <DialogClose
-          disabled={isBusy}
           render={
             <IconButton
               label={t(($) => $.create.close)}
@@ -77,8 +73,6 @@ export function CreateSkillDialog({ method, onClose, onCreated }: CreateSkillDia
 }
 
 interface LocalSourcesProps {
-  isBusy: boolean
-  onBusyChange: (isBusy: boolean) => void
   onCreated: (skill: Skill) => void
   onCancel: () => void
 }
@@ -92,7 +86,7 @@ interface LocalPick {
 }
 
 /** The pickers for folders and archives, and the skills found in the latest selection. */
-function LocalSources({ isBusy, ...form }: LocalSourcesProps) {
+function LocalSources(form: LocalSourcesProps) {
   const { t } = useT('skills')
   const id = useWorkspaceId()
   const folder = useRef<HTMLInputElement>(null)
@@ -106,7 +100,7 @@ function LocalSources({ isBusy, ...form }: LocalSourcesProps) {
 
   /** Resets the picker, so that the same folder or file can be picked again. */
   const filesOf = ({ currentTarget }: ChangeEvent<HTMLInputElement>): File[] => {
-    const files = isBusy ? [] : [...(currentTarget.files ?? [])]
+    const files = [...(currentTarget.files ?? [])]
     currentTarget.value = ''
     return files
   }

@@ -22,7 +22,6 @@ interface LocalFormProps {
   onCancel: () => void
   onChooseFolder: () => void
   onChooseArchive: () => void
-  onBusyChange: (isBusy: boolean) => void
 }
 
 const nothing: readonly DiscoveredRoot[] = []
@@ -36,12 +35,11 @@ export function LocalForm({
   onCancel,
   onChooseFolder,
   onChooseArchive,
-  onBusyChange,
 }: LocalFormProps) {
   const { t } = useT('skills')
   const archiveErrorText = useArchiveErrorText()
   const items = prepared?.ok ? prepared.roots : nothing
-  const form = useLocalImport({ items, workspace, onCreated, onBusyChange })
+  const form = useLocalImport({ items, workspace, onCreated })
   const { results, eligible, selected, isBusy, isCancelled } = form
   const isBulk = items.length > 1
   const outcomes = [...results.values()]

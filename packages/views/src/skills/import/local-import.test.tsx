@@ -41,7 +41,6 @@ async function openForm(roots: DiscoveredRoot[], answer: (name: string) => unkno
       onCancel={ignore}
       onChooseFolder={ignore}
       onChooseArchive={ignore}
-      onBusyChange={ignore}
     />,
     { server: { importSkillArchive, listSkills: async () => listed.map(skillNamed) } },
   )

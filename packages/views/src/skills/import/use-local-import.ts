@@ -10,6 +10,7 @@ import type { DiscoveredRoot } from '@quorvel/core/skills/archive/skill-archive.
 import { seedAfterCreate } from '@quorvel/core/skills/skill-cache.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
+import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
@@ -38,11 +39,10 @@ interface LocalImportOptions {
   items: readonly DiscoveredRoot[]
   workspace: ImportWorkspace
   onCreated: (skill: Skill) => void
-  onBusyChange: (isBusy: boolean) => void
 }
 
 /** Uploads the selected skills one after another. `checkResults` finds out whether the server has those whose upload got no clear response. */
-export function useLocalImport({ items, workspace, onCreated, onBusyChange }: LocalImportOptions) {
+export function useLocalImport({ items, workspace, onCreated }: LocalImportOptions) {
   const { t } = useT('skills')
   const failureText = useFailureText()
   const archiveErrorText = useArchiveErrorText()
@@ -50,6 +50,7 @@ export function useLocalImport({ items, workspace, onCreated, onBusyChange }: Lo
   const [results, setResults] = useState<ReadonlyMap<string, LocalResult>>(() => new Map())
   const [untickedIds, setUntickedIds] = useState<ReadonlySet<string>>(() => new Set())
   const [isBusy, setBusy] = useState(false)
+  useIsBusy(isBusy)
   const [hasCheckFailed, setCheckFailed] = useState(false)
   const [isCancelled, setCancelled] = useState(false)
   const run = useRef({ isShown: true, isRunning: false, isStopped: false, isCancelled: false })
@@ -86,14 +87,12 @@ export function useLocalImport({ items, workspace, onCreated, onBusyChange }: Lo
     if (run.current.isRunning || !mayContinue() || !slug) return
     Object.assign(run.current, { isRunning: true, isStopped: false })
     setBusy(true)
-    onBusyChange(true)
     setCheckFailed(false)
     try {
       await work(slug)
     } finally {
       run.current.isRunning = false
       setBusy(false)
-      onBusyChange(false)
     }
   }
 
