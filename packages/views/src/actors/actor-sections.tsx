@@ -15,7 +15,7 @@ export interface ActorChoice {
   obstacle?: string | undefined
 }
 
-interface ActorSectionsProps<Choice extends ActorChoice> {
+export interface ActorSectionsProps<Choice extends ActorChoice> {
   /** Sections without a match are left out. A section without a label has no heading. */
   sections: readonly { label?: string; choices: readonly Choice[] }[]
   /** Only names that match are shown. */

@@ -1,13 +1,8 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { FieldDescription } from '@quorvel/ui/components/field.tsx'
-import { UserPlus } from 'lucide-react'
-import { useId, useState } from 'react'
-import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { ActorSections } from '../../actors/actor-sections.tsx'
-import { FormTriggerChevron } from '../../pickers/form-trigger-chevron.tsx'
-import { PropertyPicker } from '../../pickers/property-picker.tsx'
-import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
+import { useId } from 'react'
+import { FormActorPicker } from '../../actors/form-actor-picker.tsx'
 
 interface LeaderPickerProps {
   /** The agents that can be selected as leader. */
@@ -21,8 +16,6 @@ interface LeaderPickerProps {
 export function LeaderPicker({ agents, currentUserId, value, onChange }: LeaderPickerProps) {
   const { t } = useT('modals')
   const labelId = useId()
-  const [open, setOpen] = useState(false)
-  const [search, setSearch] = useState('')
   const leader = agents.find(({ id }) => id === value)
   const isOwn = ({ owner_id }: Agent) => currentUserId !== null && owner_id === currentUserId
   const choiceOf = ({ id, name }: Agent) => ({ type: 'agent', id, name }) as const
@@ -37,55 +30,27 @@ export function LeaderPicker({ agents, currentUserId, value, onChange }: LeaderP
           {t(($) => $.create_squad.no_agents)}
         </p>
       ) : (
-        <PropertyPicker
-          open={open}
-          onOpenChange={setOpen}
-          width="w-(--anchor-width)"
-          align="start"
-          searchable
+        <FormActorPicker
+          labelId={labelId}
+          sections={[
+            { label: t(($) => $.create_squad.group_my_agents), choices: agents.filter(isOwn).map(choiceOf) },
+            {
+              label: t(($) => $.create_squad.group_workspace_agents),
+              choices: agents.filter((agent) => !isOwn(agent)).map(choiceOf),
+            },
+          ]}
+          chosen={leader && choiceOf(leader)}
+          placeholder={t(($) => $.create_squad.leader_placeholder)}
           searchPlaceholder={t(($) => $.create_squad.picker_search_placeholder)}
-          onSearchChange={setSearch}
-          triggerRender={<button type="button" aria-describedby={labelId} className={formTriggerClass} />}
-          trigger={
-            <>
-              {leader ? (
-                <>
-                  <ActorAvatar actorType="agent" actorId={leader.id} size="sm" showStatusDot profileLink={false} />
-                  <span className="min-w-0 flex-1">
-                    <span className="block truncate">{leader.name}</span>
-                    {leader.description && (
-                      <span className="block truncate text-caption text-muted-foreground">{leader.description}</span>
-                    )}
-                  </span>
-                </>
-              ) : (
-                <>
-                  <UserPlus size={16} className="flex-none text-muted-foreground" />
-                  <span className="flex-1 truncate text-muted-foreground">
-                    {t(($) => $.create_squad.leader_placeholder)}
-                  </span>
-                </>
-              )}
-              <FormTriggerChevron />
-            </>
-          }
+          onPick={({ id }) => onChange(id)}
         >
-          <ActorSections
-            sections={[
-              { label: t(($) => $.create_squad.group_my_agents), choices: agents.filter(isOwn).map(choiceOf) },
-              {
-                label: t(($) => $.create_squad.group_workspace_agents),
-                choices: agents.filter((agent) => !isOwn(agent)).map(choiceOf),
-              },
-            ]}
-            search={search}
-            isSelected={({ id }) => id === value}
-            onPick={({ id }) => {
-              onChange(id)
-              setOpen(false)
-            }}
-          />
-        </PropertyPicker>
+          <span className="min-w-0 flex-1">
+            <span className="block truncate">{leader?.name}</span>
+            {leader?.description && (
+              <span className="block truncate text-caption text-muted-foreground">{leader.description}</span>
+            )}
+          </span>
+        </FormActorPicker>
       )}
     </div>
   )
