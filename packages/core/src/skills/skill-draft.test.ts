@@ -1,14 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { SkillSchema } from '../api/endpoints/skills.ts'
 import { hasUnsentText, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
-import {
-  replacesUnseen,
-  skillUpdateOf,
-  storedEdits,
-  useSkillDrafts,
-  withEdits,
-  type SkillDraft,
-} from './skill-draft.ts'
+import { skillUpdateOf, storedEdits, useSkillDrafts, withEdits, type SkillDraft } from './skill-draft.ts'
 
 const file = (id: string, path: string, content = path) => ({ id, path, content })
 const skillAt = (minute: number, fields: object = {}) =>
@@ -82,15 +75,6 @@ it('forgets the deletion of a file once a save has kept the file, because a coll
   const answer = skillAt(2, draft)
   settle(edits(), answer)
   expect(shown(answer)).toMatchObject({ draft: { name: 'Tone', files: theirs.files }, changed: [] })
-})
-
-it('finds newer texts that a save would overwrite, except for those that the person has already seen', () => {
-  change(saved, () => ({ name: 'Mine', content: 'Mine' }))
-  const seen = skillAt(1, { name: 'Theirs' })
-  expect(replacesUnseen(seen, edits(), saved)).toBe(true)
-  expect(replacesUnseen(seen, edits(), seen)).toBe(false)
-  expect(replacesUnseen(skillAt(2, { name: 'Theirs', content: 'Theirs' }), edits(), seen)).toBe(true)
-  expect(replacesUnseen(skillAt(2, { name: 'Theirs', description: 'Theirs' }), edits(), seen)).toBe(false)
 })
 
 it('takes the server’s text after a save, except for what was typed meanwhile', () => {

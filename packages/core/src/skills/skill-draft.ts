@@ -45,25 +45,10 @@ export const editedTexts = (edits: SkillEdits = {}): { part: SkillDraftPart; pat
 const isPending = ({ from, to }: TextEdit, saved: string | undefined): boolean =>
   to !== from && to !== saved && (to !== undefined || from === saved)
 
-const pendingEdits = (texts: ReadonlyMap<string, string>, edits: SkillEdits) =>
-  Object.entries(edits).filter(([key, edit]) => isPending(edit, texts.get(key)))
-
-/**
- * Whether saving the edits would overwrite a text by somebody else that the person hasn't seen yet. `skill` is the
- * skill as it is saved now, and `seen` as the person's page shows it.
- */
-export function replacesUnseen(skill: SkillDraft, edits: SkillEdits = {}, seen: SkillDraft): boolean {
-  const [texts, seenTexts] = [textsOf(skill), textsOf(seen)]
-  return pendingEdits(texts, edits).some(([key, { from }]) => {
-    const text = texts.get(key)
-    return text !== from && text !== seenTexts.get(key)
-  })
-}
-
 /** Applies a person's edits to the skill as it is saved now. */
 export function withEdits(skill: SkillDraft, edits: SkillEdits = {}) {
   const texts = textsOf(skill)
-  const pending = pendingEdits(texts, edits)
+  const pending = Object.entries(edits).filter(([key, edit]) => isPending(edit, texts.get(key)))
   /** Whether somebody else has saved a text that the person also changes. Saving will overwrite their version. */
   const replacesNewer = pending.some(([key, { from }]) => from !== texts.get(key))
   for (const [key, { to }] of pending)

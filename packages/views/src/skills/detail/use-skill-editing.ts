@@ -3,13 +3,7 @@ import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { receiveSkill } from '@quorvel/core/skills/skill-cache.ts'
 import { skillDetailOptions, skillVersionsOptions } from '@quorvel/core/skills/skill-data.ts'
-import {
-  replacesUnseen,
-  skillUpdateOf,
-  useSkillDrafts,
-  withEdits,
-  type SkillDraft,
-} from '@quorvel/core/skills/skill-draft.ts'
+import { skillUpdateOf, useSkillDrafts, withEdits, type SkillDraft } from '@quorvel/core/skills/skill-draft.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { toast } from 'sonner'
@@ -58,10 +52,11 @@ export function useSkillEditing({ skill, wsId, canEdit, onOpenVersions }: SkillE
         // Saving replaces the whole skill. The cached skill can be outdated after an outage, so the edits are applied to
         // the skill as the server has it now. Otherwise the save would undo what others have changed.
         const current = await client.fetchQuery({ ...skillDetailOptions(wsId, skill.id), staleTime: 0 })
+        const next = withEdits(current, edits)
         // The page now has the newer skill and warns that saving overwrites somebody else's text. The person can decide
         // and save again.
-        if (replacesUnseen(current, edits, skill)) return
-        const saved = await api.updateSkill(skill.id, skillUpdateOf(withEdits(current, edits).draft))
+        if (next.replacesNewer && !replacesNewer) return
+        const saved = await api.updateSkill(skill.id, skillUpdateOf(next.draft))
         if (receiveSkill(client, wsId, skill.id, saved)) useSkillDrafts.getState().settle(edits ?? {}, saved)
         const version = await readNewestVersion()
         const action = { label: t(($) => $.detail.toast_view_history), onClick: onOpenVersions }
