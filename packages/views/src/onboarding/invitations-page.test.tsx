@@ -50,9 +50,9 @@ it('puts the invitation of a link first, and leads into the workspace that was j
   const acceptInvitation = vi
     .fn()
     .mockRejectedValueOnce(new ApiError('The workspace is full', 409, ''))
-    .mockImplementationOnce(async () => {
+    .mockImplementationOnce(async (id: string) => {
+      answer(id)
       workspaces = [{ id: 'Chess', slug: 'chess', name: 'Chess' }]
-      throw new TypeError('The response was lost')
     })
   const push = await open(
     {

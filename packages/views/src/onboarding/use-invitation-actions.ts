@@ -10,24 +10,13 @@ import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useNavigationActions } from '../navigation/navigation-context.tsx'
 import { useHasOnboarded } from './use-has-onboarded.ts'
 
-async function join({ id, workspace_id }: Invitation): Promise<void> {
-  try {
-    await api.acceptInvitation(id)
-  } catch (error) {
-    // An earlier attempt may have succeeded although its response was lost. Accepting again then fails, but the user is
-    // already a member of the workspace.
-    const workspaces = await api.listWorkspaces()
-    if (!workspaces.some((workspace) => workspace.id === workspace_id)) throw error
-  }
-}
-
 export function useInvitationActions() {
   const client = useQueryClient()
   const hasOnboarded = useHasOnboarded()
   const { push } = useNavigationActions()
   const accept = useMutation({
     mutationFn: async (invitation: Invitation) => {
-      await join(invitation)
+      await api.acceptInvitation(invitation.id)
       if (!hasOnboarded)
         await completeOnboarding('invite_accept', invitation.workspace_id).catch(() =>
           useAuthStore.getState().refreshMe(),
