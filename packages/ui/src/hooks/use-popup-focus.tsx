@@ -9,7 +9,6 @@ import {
   useState,
   type ComponentProps,
   type FocusEvent,
-  type MouseEvent,
   type ReactElement,
 } from 'react'
 import '../lib/dialog-keys.ts'
@@ -108,16 +107,6 @@ interface PopupLifecycle {
   onReset: () => void
 }
 
-/**
- * Ignores clicks in a popup that is fading out, so that a double click on a button that closes the popup acts only
- * once. React also reports clicks in nested popups here, although they are elsewhere in the DOM. Those aren't ignored.
- */
-function ignoreOwnClick(event: MouseEvent): void {
-  if (!event.currentTarget.contains(event.target as Element)) return
-  event.preventDefault()
-  event.stopPropagation()
-}
-
 /** Runs the callback after the microtasks that are queued already, but before the next task. */
 const afterMicrotasks = (callback: () => void) => queueMicrotask(() => queueMicrotask(callback))
 
@@ -159,7 +148,8 @@ function PopupElement({
   return (
     <div
       {...props}
-      {...(!open && { onClickCapture: ignoreOwnClick })}
+      // A double click on a button that closes the popup must act only once.
+      style={open ? props.style : { ...props.style, pointerEvents: 'none' }}
       aria-labelledby={labelledBy ?? (label ? undefined : triggerLabel)}
     />
   )
