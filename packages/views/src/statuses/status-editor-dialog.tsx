@@ -19,7 +19,6 @@ import { ISSUE_STATUS_ICONS, type StatusShape } from '../issues/glyphs/status-dr
 import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
 import { useSingleChange } from '../platform/use-single-change.ts'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
-import { TextLength } from '../settings/auto-save/text-length.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [64, 256]
@@ -78,12 +77,11 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
   const { mutateAsync: update } = useUpdateIssueStatus()
   const [nameId, categoryId, descriptionId, colorId, iconId] = [useId(), useId(), useId(), useId(), useId()]
   const fields = statusInput(draft)
-  const { name, description } = fields
+  const { name } = fields
   const shownIcon = ISSUE_STATUS_ICONS.find((shape) => shape === draft.icon) ?? ''
-  const isTooLong = description.length > MAX_DESCRIPTION_LENGTH
 
   const save = async () => {
-    if (!name || isTooLong || isSaving) return
+    if (!name) return
     const isSaved = await run(
       async () => {
         if (!edited) {
@@ -159,7 +157,7 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
         <Textarea
           id={descriptionId}
           rows={3}
-          aria-invalid={isTooLong || undefined}
+          maxLength={MAX_DESCRIPTION_LENGTH}
           placeholder={t(($) => $.issue_statuses.editor.description_placeholder)}
           value={draft.description}
           onChange={({ target }) => change({ description: target.value })}
@@ -169,7 +167,6 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
             void save()
           }}
         />
-        <TextLength text={{ length: description.length, maxLength: MAX_DESCRIPTION_LENGTH }} />
       </Field>
       <Field>
         <FieldLabel id={colorId}>{t(($) => $.issue_statuses.editor.color)}</FieldLabel>
@@ -223,7 +220,7 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
         <Button variant="outline" onClick={onClose}>
           {t(($) => $.issue_statuses.editor.cancel)}
         </Button>
-        <Button type="submit" loading={isSaving} disabled={!name || isTooLong}>
+        <Button type="submit" loading={isSaving} disabled={!name}>
           {isSaving ? t(($) => $.issue_statuses.editor.saving) : t(($) => $.issue_statuses.editor.save)}
         </Button>
       </DialogFooter>

@@ -25,7 +25,6 @@ import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useId, useMemo, useState } from 'react'
 import { toast } from 'sonner'
-import { TextLength } from '../../settings/auto-save/text-length.tsx'
 import { ProviderLogo } from '../components/provider-logo.tsx'
 
 const MAX_DESCRIPTION_LENGTH = 1000
@@ -140,8 +139,6 @@ export function ProfileDetailsForm({
     }
   }
 
-  const { length } = description.trim()
-  const isTooLong = length > MAX_DESCRIPTION_LENGTH
   const hasNameFault = invalid.includes('displayName') || isDuplicate
   const hasCommandFault = invalid.includes('commandLine')
 
@@ -224,12 +221,11 @@ export function ProfileDetailsForm({
           <FieldLabel htmlFor={`${id}-description`}>{t(($) => $.profiles.form.description_label)}</FieldLabel>
           <Textarea
             id={`${id}-description`}
-            aria-invalid={isTooLong || undefined}
+            maxLength={MAX_DESCRIPTION_LENGTH}
             placeholder={t(($) => $.profiles.form.description_placeholder)}
             value={description}
             onChange={(event) => change({ description: event.target.value })}
           />
-          <TextLength text={{ length, maxLength: MAX_DESCRIPTION_LENGTH }} />
         </Field>
         {failure && <FieldError>{failure}</FieldError>}
       </div>
@@ -242,7 +238,7 @@ export function ProfileDetailsForm({
         <Button variant="outline" onClick={onCancel}>
           {t(($) => $.profiles.form.cancel)}
         </Button>
-        <Button type="submit" loading={isSaving} disabled={isTooLong}>
+        <Button type="submit" loading={isSaving}>
           {profile
             ? t(($) => $.profiles.form[isSaving ? 'saving' : 'save'])
             : t(($) => $.profiles.form[isSaving ? 'creating' : 'create'])}

@@ -31,7 +31,6 @@ import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
-import { TextLength } from '../../settings/auto-save/text-length.tsx'
 import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
 import { BriefPreviewDialog } from '../brief-preview-dialog.tsx'
 import { WorkflowMappingDialog } from '../workflow-mapping-dialog.tsx'
@@ -102,11 +101,9 @@ export function WorkflowEditorPage({
   ])
   const incomplete = incompleteColumn(draft)
   const long = longColumn(draft)
-  const isDescriptionLong = draft.description.length > MAX_DESCRIPTION_LENGTH
   const isDefault = workflow?.is_default ?? false
   const isUnnamed = !isDefault && draft.name.trim() === ''
-  const canSave =
-    canEdit && !isSaving && !incomplete && !long && !isDescriptionLong && !isUnnamed && (!workflow || editor.isChanged)
+  const canSave = canEdit && !isSaving && !incomplete && !long && !isUnnamed && (!workflow || editor.isChanged)
 
   const sort = useSortByDrag('vertical', (id, over) => {
     const middle = movedTo(draft.middle, id, over, (column) => column.id)
@@ -200,13 +197,12 @@ export function WorkflowEditorPage({
             <Textarea
               id={descriptionId}
               rows={1}
-              aria-invalid={isDescriptionLong || undefined}
+              maxLength={MAX_DESCRIPTION_LENGTH}
               {...lockedField(!canEdit)}
               placeholder={t(($) => $.workflows.editor.description_placeholder)}
               value={draft.description}
               onChange={({ target }) => change({ ...draft, description: target.value })}
             />
-            <TextLength text={{ length: draft.description.length, maxLength: MAX_DESCRIPTION_LENGTH }} />
           </Field>
         </div>
         <div className="grid items-start gap-4 @3xl/editor:grid-cols-[minmax(0,1fr)_minmax(0,1fr)]">
