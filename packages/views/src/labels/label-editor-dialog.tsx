@@ -20,7 +20,6 @@ import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId } from 'react'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
 import { useSingleChange } from '../platform/use-single-change.ts'
-import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const MAX_NAME_LENGTH = 32
@@ -30,19 +29,16 @@ interface LabelEditorDialogProps {
   onOpenChange: (open: boolean) => void
   resourceType: LabelCatalog
   /** The label to edit. If undefined, a new one is created. */
-  label?: WorkspaceLabel | undefined
+  label: WorkspaceLabel | undefined
 }
 
-export function LabelEditorDialog({ open, onOpenChange, resourceType, label }: LabelEditorDialogProps) {
-  const edited = useLastWhileOpen(open, label)
-  return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="sm:max-w-md">
-        <LabelForm edited={edited} resourceType={resourceType} onClose={() => onOpenChange(false)} />
-      </DialogContent>
-    </Dialog>
-  )
-}
+export const LabelEditorDialog = ({ open, onOpenChange, resourceType, label }: LabelEditorDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className="sm:max-w-md">
+      <LabelForm edited={label} resourceType={resourceType} onClose={() => onOpenChange(false)} />
+    </DialogContent>
+  </Dialog>
+)
 
 const draftOf = (label: WorkspaceLabel | undefined) => ({
   name: label?.name ?? '',

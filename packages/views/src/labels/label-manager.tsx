@@ -19,6 +19,7 @@ import {
   CatalogToolbar,
 } from '../settings/catalog/catalog-table.tsx'
 import { formatCatalogDate } from '../settings/catalog/format-catalog-date.ts'
+import { useRecordDialog } from '../settings/catalog/use-record-dialog.ts'
 import { WindowedRows } from '../windowing/windowed-rows.tsx'
 import { DeleteLabelDialog } from './delete-label-dialog.tsx'
 import { LabelEditorDialog } from './label-editor-dialog.tsx'
@@ -32,8 +33,7 @@ export function LabelManager({ scope }: { scope: LabelCatalog }) {
   const query = useQuery(labelListOptions(useWorkspaceId(), scope))
   const { data: labels = none } = query
   const [search, setSearch] = useState('')
-  const [edited, setEdited] = useState<WorkspaceLabel>()
-  const [isCreating, setIsCreating] = useState(false)
+  const { openDialog, edited, dialog } = useRecordDialog(labels)
   const [deleted, setDeleted] = useState<WorkspaceLabel>()
   const words = search.trim().toLowerCase()
   const shown = labels.filter(({ name, description }) =>
@@ -42,7 +42,7 @@ export function LabelManager({ scope }: { scope: LabelCatalog }) {
   return (
     <>
       <CatalogToolbar value={search} onChange={setSearch} placeholder={t(($) => $.labels.search_placeholder)}>
-        <Button size="sm" className="ml-auto" onClick={() => setIsCreating(true)}>
+        <Button size="sm" className="ml-auto" onClick={() => openDialog()}>
           <Plus />
           {t(($) => $.labels.new_label)}
         </Button>
@@ -77,7 +77,7 @@ export function LabelManager({ scope }: { scope: LabelCatalog }) {
                 }
                 menu={
                   <CatalogRowMenu label={t(($) => $.labels.actions.open, { name: label.name })}>
-                    <DropdownMenuItem onClick={() => setEdited(label)}>
+                    <DropdownMenuItem onClick={() => openDialog(label)}>
                       <Pencil />
                       {t(($) => $.labels.actions.edit)}
                     </DropdownMenuItem>
@@ -92,13 +92,7 @@ export function LabelManager({ scope }: { scope: LabelCatalog }) {
           </WindowedRows>
         </CatalogBody>
       </CatalogTable>
-      <LabelEditorDialog open={isCreating} onOpenChange={setIsCreating} resourceType={scope} />
-      <LabelEditorDialog
-        open={edited !== undefined}
-        onOpenChange={(open) => !open && setEdited(undefined)}
-        resourceType={scope}
-        label={labels.find(({ id }) => id === edited?.id) ?? edited}
-      />
+      <LabelEditorDialog {...dialog} resourceType={scope} label={edited} />
       <DeleteLabelDialog label={deleted} onClose={() => setDeleted(undefined)} />
     </>
   )

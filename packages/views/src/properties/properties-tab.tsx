@@ -26,6 +26,7 @@ import {
   CatalogToolbar,
 } from '../settings/catalog/catalog-table.tsx'
 import { formatCatalogDate } from '../settings/catalog/format-catalog-date.ts'
+import { useRecordDialog } from '../settings/catalog/use-record-dialog.ts'
 import { MAX_ACTIVE_PROPERTIES } from './property-definition.ts'
 import { PropertyEditorDialog } from './property-editor-dialog.tsx'
 import { PropertyIcon } from './property-icon.tsx'
@@ -44,8 +45,7 @@ export function PropertiesTab() {
   const { data: properties = none } = query
   const [search, setSearch] = useState('')
   const [showsArchived, setShowsArchived] = useState(false)
-  const [isCreating, setIsCreating] = useState(false)
-  const [edited, setEdited] = useState<Property>()
+  const { openDialog, edited, dialog } = useRecordDialog(properties)
   const [archived, setArchived] = useState<Property>()
   const switchId = useId()
   const words = search.trim().toLowerCase()
@@ -70,7 +70,7 @@ export function PropertiesTab() {
             </span>
           )}
           {canManage && (
-            <Button size="sm" disabled={activeCount >= MAX_ACTIVE_PROPERTIES} onClick={() => setIsCreating(true)}>
+            <Button size="sm" disabled={activeCount >= MAX_ACTIVE_PROPERTIES} onClick={() => openDialog()}>
               <Plus />
               {t(($) => $.properties.new_property)}
             </Button>
@@ -102,18 +102,13 @@ export function PropertiesTab() {
               key={property.id}
               property={property}
               canManage={canManage}
-              onEdit={() => setEdited(property)}
+              onEdit={() => openDialog(property)}
               onArchive={() => setArchived(property)}
             />
           ))}
         </CatalogBody>
       </CatalogTable>
-      <PropertyEditorDialog open={isCreating} onOpenChange={setIsCreating} />
-      <PropertyEditorDialog
-        open={edited !== undefined}
-        onOpenChange={(open) => !open && setEdited(undefined)}
-        property={properties.find(({ id }) => id === edited?.id) ?? edited}
-      />
+      <PropertyEditorDialog {...dialog} property={edited} />
       <ArchivePropertyDialog property={archived} onClose={() => setArchived(undefined)} />
     </SettingsTab>
   )

@@ -26,7 +26,6 @@ import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
 import { submitOnEnter } from '../modals/submit-on-enter.ts'
 import { useSingleChange } from '../platform/use-single-change.ts'
-import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 import {
   canSaveProperty,
@@ -49,16 +48,15 @@ interface PropertyEditorDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   /** The property to edit. Undefined for a new one. */
-  property?: Property | undefined
+  property: Property | undefined
 }
 
 export function PropertyEditorDialog({ open, onOpenChange, property }: PropertyEditorDialogProps) {
   const nameField = useRef<HTMLInputElement>(null)
-  const edited = useLastWhileOpen(open, property)
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent initialFocus={nameField} className="sm:max-w-lg">
-        <PropertyForm edited={edited} nameField={nameField} onClose={() => onOpenChange(false)} />
+        <PropertyForm edited={property} nameField={nameField} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   )

@@ -11,6 +11,7 @@ import { useId, useState, type ReactNode } from 'react'
 import { SettingsLoadFailure } from '../settings/blocks/settings-load-failure.tsx'
 import { SettingsReadOnlyNotice } from '../settings/blocks/settings-read-only-notice.tsx'
 import { SettingsTab } from '../settings/blocks/settings-tab.tsx'
+import { useRecordDialog } from '../settings/catalog/use-record-dialog.ts'
 import { ArchiveStatusDialog } from './archive-status-dialog.tsx'
 import { CategorySection } from './category-section.tsx'
 import { StatusEditorDialog } from './status-editor-dialog.tsx'
@@ -34,7 +35,7 @@ export function IssueStatusesTab({ embedded, workflowUsage }: IssueStatusesTabPr
   const catalog = useIssueStatuses(ws)
   const [showsArchived, setShowsArchived] = useState(false)
   const [newCategory, setNewCategory] = useState<IssueStatusCategory>()
-  const [edited, setEdited] = useState<IssueStatus>()
+  const { openDialog, edited, dialog } = useRecordDialog(catalog.statuses)
   const [archived, setArchived] = useState<IssueStatus>()
   const [inspected, setInspected] = useState<IssueStatus>()
 
@@ -65,24 +66,18 @@ export function IssueStatusesTab({ embedded, workflowUsage }: IssueStatusesTabPr
               showsArchived={showsArchived}
               canManage={canManage}
               workflowUsage={workflowUsage}
-              onAdd={() => setNewCategory(category)}
-              onEdit={setEdited}
+              onAdd={() => {
+                setNewCategory(category)
+                openDialog()
+              }}
+              onEdit={openDialog}
               onArchive={setArchived}
               onInspect={inspect}
             />
           ))}
         </div>
       )}
-      <StatusEditorDialog
-        open={newCategory !== undefined}
-        onOpenChange={(open) => !open && setNewCategory(undefined)}
-        category={newCategory}
-      />
-      <StatusEditorDialog
-        open={edited !== undefined}
-        onOpenChange={(open) => !open && setEdited(undefined)}
-        status={catalog.statuses.find(({ id }) => id === edited?.id) ?? edited}
-      />
+      <StatusEditorDialog {...dialog} status={edited} category={newCategory} />
       <ArchiveStatusDialog status={archived} onClose={() => setArchived(undefined)} onInspect={inspect} />
       <StatusIssueInspection status={inspected} onClose={() => setInspected(undefined)} />
     </>

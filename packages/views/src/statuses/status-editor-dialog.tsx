@@ -18,7 +18,6 @@ import { toast } from 'sonner'
 import { ISSUE_STATUS_ICONS, type StatusShape } from '../issues/glyphs/status-drawings.tsx'
 import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
 import { useSingleChange } from '../platform/use-single-change.ts'
-import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
 const [MAX_NAME_LENGTH, MAX_DESCRIPTION_LENGTH] = [64, 256]
@@ -29,21 +28,18 @@ interface StatusEditorDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   /** The status to edit. Undefined when creating one. */
-  status?: IssueStatus | undefined
+  status: IssueStatus | undefined
   /** The category of a new status. */
-  category?: IssueStatusCategory | undefined
+  category: IssueStatusCategory | undefined
 }
 
-export function StatusEditorDialog({ open, onOpenChange, status, category }: StatusEditorDialogProps) {
-  const edited = useLastWhileOpen(open, status)
-  return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="sm:max-w-md">
-        <StatusForm edited={edited} category={category} onClose={() => onOpenChange(false)} />
-      </DialogContent>
-    </Dialog>
-  )
-}
+export const StatusEditorDialog = ({ open, onOpenChange, status, category }: StatusEditorDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className="sm:max-w-md">
+      <StatusForm edited={status} category={category} onClose={() => onOpenChange(false)} />
+    </DialogContent>
+  </Dialog>
+)
 
 const draftOf = (status: IssueStatus | undefined, category: IssueStatusCategory | undefined) => ({
   name: status?.name ?? '',

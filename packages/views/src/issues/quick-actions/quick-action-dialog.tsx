@@ -26,7 +26,6 @@ import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 import { useSingleChange } from '../../platform/use-single-change.ts'
-import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { findQuickActionTemplateToken, toFormState, type QuickActionFormState } from './quick-action-rules.ts'
 
 const MAX_NAME_LENGTH = 32
@@ -40,16 +39,13 @@ interface QuickActionDialogProps {
   onSubmit: (form: QuickActionFormState) => Promise<void>
 }
 
-export function QuickActionDialog({ open, action, onOpenChange, onSubmit }: QuickActionDialogProps) {
-  const edited = useLastWhileOpen(open, action)
-  return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="sm:max-w-lg">
-        <QuickActionForm edited={edited} onSubmit={onSubmit} onClose={() => onOpenChange(false)} />
-      </DialogContent>
-    </Dialog>
-  )
-}
+export const QuickActionDialog = ({ open, action, onOpenChange, onSubmit }: QuickActionDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent className="sm:max-w-lg">
+      <QuickActionForm edited={action} onSubmit={onSubmit} onClose={() => onOpenChange(false)} />
+    </DialogContent>
+  </Dialog>
+)
 
 const visibilities = [
   { value: 'public', icon: Globe },

@@ -27,6 +27,7 @@ import {
   CatalogToolbar,
 } from '../../settings/catalog/catalog-table.tsx'
 import { formatCatalogDate } from '../../settings/catalog/format-catalog-date.ts'
+import { useRecordDialog } from '../../settings/catalog/use-record-dialog.ts'
 import { QuickActionDialog } from './quick-action-dialog.tsx'
 import {
   isStale,
@@ -48,18 +49,12 @@ export function QuickActionsTab() {
   const { mutateAsync: update } = useUpdateQuickAction()
   const { mutateAsync: remove } = useDeleteQuickAction()
   const [search, setSearch] = useState('')
-  const [opened, setOpened] = useState<QuickAction>()
-  const edited = actions.find(({ id }) => id === opened?.id) ?? opened
-  const [isCreating, setIsCreating] = useState(false)
+  const { openDialog, edited, dialog } = useRecordDialog(actions)
   const [deleted, setDeleted] = useState<QuickAction>()
   const words = search.trim().toLowerCase()
   const shown = actions.filter(({ name, target_name }) =>
     [name, target_name ?? ''].some((text) => text.toLowerCase().includes(words)),
   )
-  const close = () => {
-    setOpened(undefined)
-    setIsCreating(false)
-  }
   const submit = async (form: QuickActionFormState) => {
     if (edited) await update({ id: edited.id, ...quickActionInput(changedFields(toFormState(edited), form)) })
     else await create(quickActionInput(form))
@@ -71,7 +66,7 @@ export function QuickActionsTab() {
       scope="workspace"
     >
       <CatalogToolbar value={search} onChange={setSearch} placeholder={t(($) => $.quick_actions.search_placeholder)}>
-        <Button size="sm" className="ml-auto" onClick={() => setIsCreating(true)}>
+        <Button size="sm" className="ml-auto" onClick={() => openDialog()}>
           <Plus />
           {t(($) => $.quick_actions.add)}
         </Button>
@@ -97,18 +92,13 @@ export function QuickActionsTab() {
             <QuickActionRow
               key={action.id}
               action={action}
-              onEdit={() => setOpened(action)}
+              onEdit={() => openDialog(action)}
               onDelete={() => setDeleted(action)}
             />
           ))}
         </CatalogBody>
       </CatalogTable>
-      <QuickActionDialog
-        open={isCreating || edited !== undefined}
-        action={edited}
-        onOpenChange={(open) => !open && close()}
-        onSubmit={submit}
-      />
+      <QuickActionDialog {...dialog} action={edited} onSubmit={submit} />
       <Confirm
         open={deleted !== undefined}
         onOpenChange={() => setDeleted(undefined)}
