@@ -37,8 +37,8 @@ export interface ColourModeState {
   setMode: (mode: ColourMode) => void
 }
 
-export function useColourMode(defaultMode: ColourMode = 'system'): ColourModeState {
-  const mode = useStore((state) => state.mode) ?? defaultMode
+export function useColourMode(): ColourModeState {
+  const mode = useStore((state) => state.mode) ?? 'system'
   const dark = useMediaQuery('(prefers-color-scheme: dark)')
   return { mode, resolvedMode: mode === 'system' ? (dark ? 'dark' : 'light') : mode, setMode: setColourMode }
 }

@@ -6,11 +6,10 @@ export interface PropRowProps {
   children: ReactNode
   /** Whether the value can be clicked. Set to false for a read-only value. */
   interactive?: boolean
-  className?: string
 }
 
 /** A label and its value in a properties panel. The parent must be a grid with two columns. */
-export function PropRow({ label, children, interactive = true, className }: PropRowProps) {
+export function PropRow({ label, children, interactive = true }: PropRowProps) {
   const labelId = useId()
   return (
     <div
@@ -20,7 +19,6 @@ export function PropRow({ label, children, interactive = true, className }: Prop
       className={cn(
         'col-span-2 -mx-2 grid grid-cols-subgrid items-start rounded-sm px-2',
         interactive && 'hover:bg-surface-hover',
-        className,
       )}
     >
       {/* With this padding, one line is 32 pixels high, and the first of two lines aligns with the value. */}

@@ -5,7 +5,6 @@ import { PICKER_TRIGGER_CLASS } from './property-picker.tsx'
 
 interface DeferredProps extends Omit<PickerProps<never>, 'onUpdate'> {
   defaultOpen?: boolean
-  disabled?: boolean
 }
 
 /**
@@ -17,11 +16,11 @@ export function deferPicker<Props extends DeferredProps>(
   contentOf?: (props: Props) => ReactNode,
 ) {
   return function DeferredPicker(props: Props) {
-    const { triggerRender, tooltip, open, onOpenChange, defaultOpen = false, disabled = false } = props
+    const { triggerRender, tooltip, open, onOpenChange, defaultOpen = false } = props
     // A picker that was open at first stays mounted.
     const [startedOpen] = useState(defaultOpen)
     const trigger = props.trigger ?? contentOf?.(props)
-    const isSteered = open !== undefined || onOpenChange !== undefined || defaultOpen || startedOpen || disabled
+    const isSteered = open !== undefined || onOpenChange !== undefined || defaultOpen || startedOpen
     if (isSteered || !hasTriggerContent({ trigger, triggerRender })) return <Picker {...props} />
     return (
       <DeferredPopup {...{ trigger, triggerRender, tooltip }} triggerClassName={PICKER_TRIGGER_CLASS}>

@@ -2,7 +2,6 @@ import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
-import type { ReactNode } from 'react'
 import { ColorDot } from '../appearance/color-dot.tsx'
 import { CatalogNoValue } from '../settings/catalog/catalog-table.tsx'
 import { typeHasOptions } from './property-definition.ts'
@@ -13,10 +12,9 @@ const WIDE_OPTION_CHIPS = 6
 interface OptionChipProps {
   option: { name: string; color: string }
   className?: string
-  children?: ReactNode
 }
 
-export const OptionChip = ({ option: { name, color }, className, children }: OptionChipProps) => (
+export const OptionChip = ({ option: { name, color }, className }: OptionChipProps) => (
   <span
     className={cn(
       'inline-flex h-5 max-w-full min-w-0 items-center gap-1.5 rounded-full bg-muted px-2 text-caption text-foreground',
@@ -24,7 +22,7 @@ export const OptionChip = ({ option: { name, color }, className, children }: Opt
     )}
   >
     <ColorDot color={color} />
-    <span className="truncate">{children ?? name}</span>
+    <span className="truncate">{name}</span>
   </span>
 )
 

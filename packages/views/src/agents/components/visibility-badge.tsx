@@ -1,4 +1,3 @@
-import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { Globe, Lock } from 'lucide-react'
@@ -8,11 +7,10 @@ export interface VisibilityBadgeProps {
   value: string
   /** Shows only the icon, without a text. */
   compact?: boolean
-  className?: string
 }
 
 /** Shows who can give an agent work. */
-export function VisibilityBadge({ value, compact = false, className }: VisibilityBadgeProps) {
+export function VisibilityBadge({ value, compact = false }: VisibilityBadgeProps) {
   const { t } = useT('agents')
   const [Icon, visibility] = value === 'private' ? ([Lock, 'private'] as const) : ([Globe, 'workspace'] as const)
   const tooltip = t(($) => $.visibility[visibility].tooltip)
@@ -21,7 +19,7 @@ export function VisibilityBadge({ value, compact = false, className }: Visibilit
       <span
         role="img"
         aria-label={tooltip}
-        className={cn('inline-flex min-w-0 flex-none items-center gap-1 text-caption text-muted-foreground', className)}
+        className="inline-flex min-w-0 flex-none items-center gap-1 text-caption text-muted-foreground"
       >
         <Icon className="size-3 flex-none" />
         {!compact && <span className="truncate">{t(($) => $.visibility[visibility].label)}</span>}

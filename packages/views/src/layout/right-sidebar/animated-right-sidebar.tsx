@@ -6,17 +6,10 @@ interface AnimatedRightSidebarProps {
   motionEnabled: boolean
   children: ReactNode
   className?: string
-  contentClassName?: string
 }
 
 /** The content of a page's right sidebar. */
-export const AnimatedRightSidebar = ({
-  open,
-  motionEnabled,
-  children,
-  className,
-  contentClassName = 'py-2',
-}: AnimatedRightSidebarProps) => (
+export const AnimatedRightSidebar = ({ open, motionEnabled, children, className }: AnimatedRightSidebarProps) => (
   <div
     inert={!open}
     className={cn(
@@ -28,6 +21,6 @@ export const AnimatedRightSidebar = ({
     )}
   >
     {/* Keeps its width while the panel closes around it. The narrowest panel also has room for a border and a scroll bar. */}
-    <div className={cn('min-w-60', contentClassName)}>{children}</div>
+    <div className="min-w-60 py-2">{children}</div>
   </div>
 )

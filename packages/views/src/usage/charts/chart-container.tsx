@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { createContext, use, useId, type ReactElement, type ReactNode } from 'react'
+import { createContext, use, type ReactElement, type ReactNode } from 'react'
 import { ResponsiveContainer, Tooltip } from 'recharts'
 import { labelOf, type ChartConfig } from './chart-config.ts'
 
@@ -7,34 +7,26 @@ const ConfigContext = createContext<ChartConfig>({})
 
 export interface ChartContainerProps {
   config: ChartConfig
-  id?: string
   className?: string
-  /** The size until the container has been measured. */
-  initialSize?: { width: number; height: number }
   children: ReactElement
 }
 
+/** The size until the container has been measured. */
+const INITIAL_SIZE = { width: 640, height: 213 }
+
 /** Adjusts a chart to the size of its container, and provides the colour of each series as `--color-<key>`. */
-export function ChartContainer({
-  config,
-  id,
-  className,
-  initialSize = { width: 640, height: 213 },
-  children,
-}: ChartContainerProps) {
-  const ownId = useId().replaceAll(':', '')
+export function ChartContainer({ config, className, children }: ChartContainerProps) {
   const colors = Object.fromEntries(Object.entries(config).map(([key, { color }]) => [`--color-${key}`, color]))
   return (
     <ConfigContext value={config}>
       <div
-        id={`chart-${id ?? ownId}`}
         style={colors}
         className={cn(
           'aspect-video w-full text-micro [&_.recharts-cartesian-grid_line]:stroke-border [&_.recharts-surface]:rounded-sm',
           className,
         )}
       >
-        <ResponsiveContainer initialDimension={initialSize}>{children}</ResponsiveContainer>
+        <ResponsiveContainer initialDimension={INITIAL_SIZE}>{children}</ResponsiveContainer>
       </div>
     </ConfigContext>
   )
