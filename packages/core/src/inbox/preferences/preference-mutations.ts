@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient, type MutateOptions, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
+import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { inRefreshBatch, interruptFetches, refresh, writeEntry } from '../../cache/entries.ts'
 import { issueKeys } from '../../issues/keys.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
@@ -47,9 +48,6 @@ const write = (cache: QueryClient, ws: string, change: (preferences: PreferenceM
     preferences: change(record?.preferences ?? {}),
   }))
 
-/** Requests with the same scope run one after another. */
-const requestScope = (ws: string) => ({ id: `notification-preferences:${ws}` })
-
 /**
  * Saves the current workspace's preferences. Pass all preferences as they should be after the change: only the
  * differences are sent. Changes are optimistic, and their requests run one after another.
@@ -65,7 +63,7 @@ export function useUpdateNotificationPreferences() {
   const mutationKey = notificationPreferenceKeys.all(ws)
   const mutation = useMutation({
     mutationKey,
-    scope: requestScope(ws),
+    scope: { id: `notification-preferences:${ws}` },
     mutationFn: (change: PreferenceWrite) => api.updateNotificationPreferences(change.patch, change.slug),
     onMutate(change) {
       interruptFetches(cache, [notificationPreferenceKeys.all(change.ws)]) // `onSettled` refetches them.
@@ -101,55 +99,38 @@ export function useUpdateNotificationPreferences() {
 
 /**
  * Saves which of the user's own actions should archive a notification. Applies to all workspaces where this hasn't been
- * answered yet. The server accepts only one answer, so the question counts as answered at once, and further choices are
- * normal changes that are sent afterwards.
+ * answered yet.
  */
 export function useResolveAutoArchivePrompt() {
   const cache = useQueryClient()
-  const ws = useWorkspaceId()
-  const key = notificationPreferenceKeys.all(ws)
-  const writeRecord = (change: (record: NotificationPreferenceResponse) => NotificationPreferenceResponse) =>
-    writeEntry<NotificationPreferenceResponse>(cache, key, (record) => record && change(record))
-  /** A response or refetch would temporarily revert changes that wait to be sent. They refetch when they are done. */
-  const hasLaterChanges = () => cache.isMutating({ mutationKey: key }) > 0
+  const key = notificationPreferenceKeys.all(useWorkspaceId())
   return useMutation({
-    mutationKey: ['auto-archive-prompt', ws],
-    scope: requestScope(ws),
     mutationFn: (preferences: PreferenceMap) => api.resolveAutoArchivePrompt(preferences),
-    onMutate(preferences) {
-      interruptFetches(cache, [key]) // `onSettled` refetches them.
-      const previous = held(cache, ws)
-      writeRecord((record) => ({
-        ...record,
-        auto_archive_prompt: false,
-        preferences: { ...record.preferences, ...preferences },
-      }))
-      return previous
-    },
-    onSuccess(answer) {
-      if (!hasLaterChanges()) writeEntry(cache, key, answer)
-    },
-    onError: (_error, preferences, previous = {}) =>
-      writeRecord((record) => ({
-        ...record,
-        auto_archive_prompt: true,
-        preferences: rollbackNotificationPreferencePatch(record.preferences, preferences, previous),
-      })),
-    onSettled: () =>
-      refreshAfterWrite(
+    onMutate: (preferences) =>
+      beginEntryWrite<NotificationPreferenceResponse>(
         cache,
-        notificationPreferenceKeys.root(),
-        hasLaterChanges() ? ([, workspace]) => workspace !== ws : undefined,
+        key,
+        (record) =>
+          record && {
+            ...record,
+            auto_archive_prompt: false,
+            preferences: { ...record.preferences, ...preferences },
+          },
       ),
+    onError: (_error, _preferences, change) => change?.undo(),
+    onSettled(_answer, _error, _preferences, change) {
+      change?.end()
+      refreshAfterWrite(cache, notificationPreferenceKeys.root())
+    },
   })
 }
 
 /** The preferences also decide which issues the server subscribes the user to. */
-const refreshAfterWrite = (cache: QueryClient, preferences: QueryKey, only?: (key: QueryKey) => boolean) =>
+const refreshAfterWrite = (cache: QueryClient, preferences: QueryKey) =>
   inRefreshBatch(
     cache,
     () => {
-      refresh(cache, preferences, only && { only })
+      refresh(cache, preferences)
       refresh(cache, issueKeys.subscribersAll())
     },
     { atOnce: true },

@@ -60,7 +60,7 @@ it('answers the open question with the first own choice, which opening the choic
     })
 })
 
-it('shows a second choice at once while the server still answers the first, and sends it afterwards', async () => {
+it('shows and sends a second choice at once while the server still answers the first', async () => {
   const answer = Promise.withResolvers<unknown>()
   const update = vi.fn<Save>((preferences) => Promise.resolve({ ...record, preferences }))
   useFakeApi({
@@ -78,9 +78,8 @@ it('shows a second choice at once while the server still answers the first, and 
   await reacted!.click()
   await expect.element(commented!).toBeChecked()
   await expect.element(reacted!).toBeChecked()
-  expect(update).not.toHaveBeenCalled()
+  expect(update.mock.calls[0]?.[0]).toEqual({ auto_archive_reacted: 'on' })
   answer.resolve({ ...record, preferences: { auto_archive_commented: 'on' } })
-  await expect.poll(() => update.mock.calls[0]?.[0]).toEqual({ auto_archive_reacted: 'on' })
   await expect.element(reacted!).toBeChecked()
 })
 
