@@ -21,7 +21,6 @@ import { ActorAvatar } from '../../actors/actor-avatar.tsx'
 import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 import { Confirm } from '../../modals/confirm.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
-import { useRefusedName } from '../../platform/use-refused-name.tsx'
 import { ChatWakeupHeaderButton } from '../wakeups/chat-wakeup-header-button.tsx'
 import { MAX_CHAT_TITLE_LENGTH, useChatTitle, useRenameChat } from './chat-title.ts'
 
@@ -72,7 +71,7 @@ export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSe
   const leaf = isRenaming ? (
     <TitleField
       key={session.id}
-      session={session}
+      title={session.title}
       onEnd={(typed) => {
         setRenaming(false)
         if (typed !== undefined) rename(session, typed)
@@ -159,15 +158,16 @@ export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSe
 }
 
 interface TitleFieldProps {
-  session: ChatSession
+  title: string
   /** Called with the typed title, or without one if the edit was cancelled. */
   onEnd: (typed?: string) => void
 }
 
-function TitleField({ session, onEnd }: TitleFieldProps) {
+function TitleField({ title, onEnd }: TitleFieldProps) {
   const { t } = useT('chat')
   const field = useRef<HTMLInputElement>(null)
-  const name = useRefusedName(session.id, session.title, field)
+  // If nothing was typed, a colleague's rename in the meantime must not be undone.
+  const [first] = useState(title)
   const isComposing = useRef(false)
   /** Set while a blur during a composition waits for the composed text. */
   const blurTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -177,46 +177,41 @@ function TitleField({ session, onEnd }: TitleFieldProps) {
     field.current?.select()
     return () => clearTimeout(blurTimer.current)
   }, [])
-  const end = (typed?: string, isSubmitted = false) => {
+  const end = (typed?: string) => {
     clearTimeout(blurTimer.current)
     // `onEnd` removes the focused field. That causes a blur event, which calls this function again.
     if (isDone.current) return
     isDone.current = true
-    if (typed === undefined) name.discard()
-    onEnd(typed !== undefined && name.shouldSave(typed, isSubmitted) ? typed : undefined)
+    onEnd(typed === first ? undefined : typed)
   }
   return (
-    <>
-      <input
-        ref={field}
-        defaultValue={name.initial}
-        aria-invalid={name.isRefused || undefined}
-        maxLength={MAX_CHAT_TITLE_LENGTH}
-        aria-label={t(($) => $.header.rename)}
-        className="h-7 w-80 min-w-0 rounded-xs bg-surface px-1.5 text-title-sm text-foreground outline-2 -outline-offset-1 outline-ring"
-        onKeyDown={(event) => {
-          if (isImeComposing(event.nativeEvent) || isComposing.current) return
-          if (event.key === 'Enter') end(event.currentTarget.value, true)
-          else if (event.key === 'Escape') end()
-          else return
-          event.preventDefault()
-        }}
-        onCompositionStart={() => {
-          isComposing.current = true
-        }}
-        onCompositionEnd={(event) => {
-          isComposing.current = false
-          if (blurTimer.current !== undefined) end(event.currentTarget.value)
-        }}
-        onBlur={(event) => {
-          const { value } = event.currentTarget
-          // While an input method is composing text, the final text can arrive right after the blur event. If it doesn't, the edit is
-          // cancelled.
-          if (isComposing.current) blurTimer.current = setTimeout(() => end())
-          else end(value)
-        }}
-      />
-      {name.reason}
-    </>
+    <input
+      ref={field}
+      defaultValue={first}
+      maxLength={MAX_CHAT_TITLE_LENGTH}
+      aria-label={t(($) => $.header.rename)}
+      className="h-7 w-80 min-w-0 rounded-xs bg-surface px-1.5 text-title-sm text-foreground outline-2 -outline-offset-1 outline-ring"
+      onKeyDown={(event) => {
+        if (isImeComposing(event.nativeEvent) || isComposing.current) return
+        if (event.key === 'Enter') end(event.currentTarget.value)
+        else if (event.key === 'Escape') end()
+        else return
+        event.preventDefault()
+      }}
+      onCompositionStart={() => {
+        isComposing.current = true
+      }}
+      onCompositionEnd={(event) => {
+        isComposing.current = false
+        if (blurTimer.current !== undefined) end(event.currentTarget.value)
+      }}
+      onBlur={(event) => {
+        const { value } = event.currentTarget
+        // While an input method is composing text, the final text can arrive right after the blur event. If it doesn't, the edit is
+        // cancelled.
+        if (isComposing.current) blurTimer.current = setTimeout(() => end())
+        else end(value)
+      }}
+    />
   )
 }

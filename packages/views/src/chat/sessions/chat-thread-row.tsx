@@ -104,7 +104,11 @@ export function ChatThreadRow(props: ChatThreadRowProps) {
               />
             )}
             {isRenaming ? (
-              <SessionRenameInput session={session} onSubmit={props.onRename} onCancel={props.onCancelRename} />
+              <SessionRenameInput
+                initialValue={session.title}
+                onSubmit={props.onRename}
+                onCancel={props.onCancelRename}
+              />
             ) : (
               <>
                 <span

@@ -4,7 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
-import { keepRefusedName } from '../../platform/use-refused-name.tsx'
+import { refusedName } from '../../platform/refused-name.ts'
 
 export const MAX_CHAT_TITLE_LENGTH = 200
 
@@ -14,7 +14,7 @@ export function useChatTitle(): (session: Pick<ChatSession, 'title'> | undefined
   return useCallback((session) => session?.title.trim() || t(($) => $.window.untitled), [t])
 }
 
-/** Returns a function that saves a new title. It does nothing if the title is empty or unchanged. A refused title is kept for its field. */
+/** Returns a function that saves a new title. It does nothing if the title is empty or unchanged. */
 export function useRenameChat(): (session: ChatSession, typed: string) => void {
   const { mutateAsync } = useUpdateChatSession()
   const failureText = useFailureText()
@@ -22,11 +22,9 @@ export function useRenameChat(): (session: ChatSession, typed: string) => void {
     (session, typed) => {
       const title = typed.trim()
       if (title === '' || title === session.title) return
-      mutateAsync({ sessionId: session.id, title }).catch((error: unknown) => {
-        const reason = failureText(error, String(error))
-        toast.error(reason)
-        keepRefusedName(session.id, title, reason)
-      })
+      mutateAsync({ sessionId: session.id, title }).catch((error: unknown) =>
+        toast.error(failureText(error, String(error)), refusedName(title)),
+      )
     },
     [mutateAsync, failureText],
   )

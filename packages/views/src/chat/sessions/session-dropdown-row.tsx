@@ -91,7 +91,7 @@ export function SessionDropdownRow(props: SessionDropdownRowProps) {
           <span className="size-6 flex-none" />
         )}
         {isRenaming && (
-          <SessionRenameInput session={session} onSubmit={props.onRename} onCancel={props.onCancelRename} />
+          <SessionRenameInput initialValue={session.title} onSubmit={props.onRename} onCancel={props.onCancelRename} />
         )}
         {isConfirmingStop && (
           <>

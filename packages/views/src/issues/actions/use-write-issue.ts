@@ -7,6 +7,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { toast } from 'sonner'
+import { refusedName } from '../../platform/refused-name.ts'
 import type { IssueWriteOptions } from '../surface/context/surface-actions.tsx'
 
 /** Changes one issue, and shows a toast when that fails. The callbacks are called even after the component has unmounted. */
@@ -17,7 +18,7 @@ export function useWriteIssue(): (input: IssueUpdateInput, options?: IssueWriteO
   const { t: tProjects } = useT('projects')
   const failureText = useFailureText()
   return useCallback(
-    async (input, { onSuccess, onError, onSettled, errorMessage } = {}) => {
+    async (input, { onSuccess, onError, onSettled, errorMessage, typedTitle } = {}) => {
       try {
         const saved = await runMutation(cache, updateIssueOptions(cache, ws), input)
         onSuccess?.(saved)
@@ -25,8 +26,8 @@ export function useWriteIssue(): (input: IssueUpdateInput, options?: IssueWriteO
         const isConflict = errorCode(error) === 'revision_conflict'
         const fallback = errorMessage ?? tProjects(($) => $.detail.toast_move_issue_failed)
         const reason = isConflict ? t(($) => $.revision.conflict) : failureText(error, fallback)
-        toast.error(reason)
-        onError?.(error as Error, reason)
+        toast.error(reason, refusedName(typedTitle))
+        onError?.(error as Error)
       } finally {
         onSettled?.()
       }

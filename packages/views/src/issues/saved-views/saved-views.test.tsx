@@ -113,24 +113,15 @@ it('renames a view from the menu of its page', async () => {
   expect(updateIssueView).toHaveBeenCalledExactlyOnceWith('v1', { name: 'Hail', expected_revision: 4 })
 })
 
-it('shows a refused name again with the reason, until it is given up', async () => {
+it('shows a refused name with the error', async () => {
   await open()
   updateIssueView.mockRejectedValueOnce(new ApiError('That name is taken.', 422, ''))
-  const field = page.getByRole('textbox', { name: 'View name' })
-  const rename = async () => {
-    await page.getByRole('button', { name: 'Storm damage' }).click()
-    await page.getByRole('menuitem', { name: 'Rename' }).click()
-    await expect.element(field).toHaveFocus()
-  }
-  await rename()
+  await page.getByRole('button', { name: 'Storm damage' }).click()
+  await page.getByRole('menuitem', { name: 'Rename' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'View name' })).toHaveFocus()
   await userEvent.keyboard('Hail{Enter}')
   await expect.element(page.getByText(/Could not save the view/)).toBeVisible()
-  await rename()
-  await expect.element(field).toHaveValue('Hail')
-  await expect.element(page.getByRole('alert')).toHaveTextContent('That name is taken.')
-  await userEvent.keyboard('{Escape}')
-  await rename()
-  await expect.element(field).toHaveValue('Storm damage')
+  await expect.element(page.getByText('Hail', { exact: true })).toBeVisible()
 })
 
 it.each([

@@ -1,6 +1,5 @@
 import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
-import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { expectedViewRevision, restartFromView } from '@quorvel/core/collections/issues/surface-view-stores.ts'
 import { savedViewItemId } from '@quorvel/core/issue-views/builtin-views.ts'
 import {
@@ -25,7 +24,7 @@ import { useMemo, useRef } from 'react'
 import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { toastCopied } from '../../platform/toast-copied.ts'
-import { keepRefusedName } from '../../platform/use-refused-name.tsx'
+import { refusedName } from '../../platform/refused-name.ts'
 import { type RenameSurface, useIssueViewEditStore, useIssueViewRenameStore } from './issue-view-requests.ts'
 
 export interface CreateIssueView {
@@ -65,7 +64,6 @@ export function useIssueViewActions(): IssueViewActions {
   const paths = useWorkspacePaths()
   const navigation = useLatest(useNavigation())
   const { userId, role } = useCurrentMember(ws)
-  const failureText = useFailureText()
   const sidebar = useSidebarViews(ws, userId ?? undefined)
   const { mutateAsync: sendCreate } = useCreateIssueView(ws)
   const { mutateAsync: sendUpdate } = useUpdateIssueView(ws)
@@ -118,8 +116,8 @@ export function useIssueViewActions(): IssueViewActions {
       } catch (error) {
         const isConflict = hasStatus(error, 409)
         const message = isConflict ? t(($) => $.views.toast_conflict) : t(($) => $.views.toast_save_failed)
-        toast.error(message)
-        return { isConflict, reason: isConflict ? message : failureText(error, message) }
+        toast.error(message, refusedName(change.name))
+        return { isConflict }
       }
     }
 
@@ -142,9 +140,7 @@ export function useIssueViewActions(): IssueViewActions {
         }),
       async rename(view, typed) {
         const name = typed.trim()
-        if (!name || name === view.name) return
-        const answer = await update(view, { name })
-        if (answer.reason !== undefined) keepRefusedName(view.id, name, answer.reason)
+        if (name && name !== view.name) await update(view, { name })
       },
       async save(view, { query, display }) {
         // A second request would have the same expected revision and fail as a conflict.
@@ -174,5 +170,5 @@ export function useIssueViewActions(): IssueViewActions {
           t(($) => $.views.link_copied),
         ),
     }
-  }, [ws, paths, t, failureText, userId, role, sidebar, sendCreate, sendUpdate, sendDelete, navigation])
+  }, [ws, paths, t, userId, role, sidebar, sendCreate, sendUpdate, sendDelete, navigation])
 }

@@ -1,9 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { useEffect, useRef, type SyntheticEvent } from 'react'
-import { useRefusedName } from '../../platform/use-refused-name.tsx'
-import { useIssueViewRenameStore } from './issue-view-requests.ts'
+import { useEffect, useRef, useState, type SyntheticEvent } from 'react'
 
 const MAX_LENGTH = 80
 
@@ -23,8 +21,8 @@ interface ViewNameInputProps {
 export function ViewNameInput({ initial, onCommit, onDone, className }: ViewNameInputProps) {
   const { t } = useT('issues')
   const field = useRef<HTMLInputElement>(null)
-  const id = useIssueViewRenameStore(({ target }) => target?.viewId ?? '')
-  const refused = useRefusedName(id, initial, field)
+  // If nothing was typed, a colleague's rename in the meantime must not be undone.
+  const [first] = useState(initial)
   const isFinished = useRef(false)
   useEffect(() => {
     field.current?.focus()
@@ -35,38 +33,33 @@ export function ViewNameInput({ initial, onCommit, onDone, className }: ViewName
     if (isFinished.current) return
     isFinished.current = true
     const name = field.current?.value ?? ''
-    if (!commits) refused.discard()
-    else if (refused.shouldSave(name, submitted) && name.trim()) onCommit(name)
+    if (commits && name.trim() && name !== first) onCommit(name)
     onDone(submitted)
   }
   const stop = (event: SyntheticEvent) => event.stopPropagation()
   return (
-    <>
-      <input
-        ref={field}
-        type="text"
-        defaultValue={refused.initial}
-        aria-invalid={refused.isRefused || undefined}
-        maxLength={MAX_LENGTH}
-        aria-label={t(($) => $.views.rename)}
-        spellCheck={false}
-        className={cn(
-          'h-7 min-w-0 flex-1 rounded-sm border border-input bg-background px-1.5 text-label font-normal outline-none focus:border-ring',
-          className,
-        )}
-        onBlur={() => finish(true, false)}
-        onKeyDown={(event) => {
-          event.stopPropagation()
-          // During input method composition, these keys select or dismiss a candidate.
-          if (isImeComposing(event.nativeEvent)) return
-          if (event.key === 'Enter') finish(true, true)
-          if (event.key === 'Escape') finish(false, false)
-        }}
-        onPointerDown={stop}
-        onMouseDown={stop}
-        onClick={stop}
-      />
-      {refused.reason}
-    </>
+    <input
+      ref={field}
+      type="text"
+      defaultValue={first}
+      maxLength={MAX_LENGTH}
+      aria-label={t(($) => $.views.rename)}
+      spellCheck={false}
+      className={cn(
+        'h-7 min-w-0 flex-1 rounded-sm border border-input bg-background px-1.5 text-label font-normal outline-none focus:border-ring',
+        className,
+      )}
+      onBlur={() => finish(true, false)}
+      onKeyDown={(event) => {
+        event.stopPropagation()
+        // During input method composition, these keys select or dismiss a candidate.
+        if (isImeComposing(event.nativeEvent)) return
+        if (event.key === 'Enter') finish(true, true)
+        if (event.key === 'Escape') finish(false, false)
+      }}
+      onPointerDown={stop}
+      onMouseDown={stop}
+      onClick={stop}
+    />
   )
 }

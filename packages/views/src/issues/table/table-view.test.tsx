@@ -97,34 +97,6 @@ it('sends the title that was edited, so that the server can refuse to overwrite 
   await expect.poll(() => update.mock.calls).toEqual([['Old name', { title: 'My name', title_base: 'Old name' }]])
 })
 
-it('shows a refused title again with the reason, and doesn’t send it when it was only looked at', async () => {
-  const { find, server } = await show({ issues: tree(['Old name'], ['Other']) })
-  const update = vi.spyOn(server, 'updateIssue').mockRejectedValueOnce(new Error('That title is taken'))
-  const rename = async () => {
-    await page.getByRole('link', { name: 'Old name' }).hover()
-    await page.getByRole('button', { name: 'Rename' }).click()
-  }
-  const field = () => document.querySelector<HTMLInputElement>('tbody input[aria-invalid]')
-  await rename()
-  await userEvent.keyboard('Second name{Enter}')
-  await expect.poll(() => update.mock.calls.length).toBe(1)
-  await expect.poll(titles).toEqual(['Old name', 'Other'])
-  const look = async () => {
-    await rename()
-    await expect.element(page.getByRole('alert')).toHaveTextContent('That title is taken')
-    expect(field()?.value).toBe('Second name')
-    await page.getByRole('textbox', { name: 'Search issues' }).click()
-    await expect.poll(field).toBeNull()
-  }
-  await look()
-  await look()
-  expect(update).toHaveBeenCalledTimes(1)
-  await rename()
-  await userEvent.keyboard('{End}s{Enter}')
-  await expect.poll(() => find('Old name')?.title).toBe('Second names')
-  await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
-})
-
 it('moves, hides, widens and sorts columns, but the title stays', async () => {
   const { viewStore } = await show({ count: 20 })
   const keys = () => viewStore.getState().tableColumns.map(({ key }) => key)

@@ -122,7 +122,7 @@ const actionsOf = ({ move, server, created }: Fixture): IssueSurfaceActions => (
   updateIssue: (id, updates, options) =>
     void server
       .updateIssue(id, updates as Partial<Issue>)
-      .then(options?.onSuccess, (error: Error) => options?.onError?.(error, error.message))
+      .then(options?.onSuccess, options?.onError)
       .finally(options?.onSettled),
   moveIssue: (id, updates, options) => void move(id, updates as MoveUpdates, options?.onSettled ?? (() => {})),
   batchUpdate: async (ids, updates) => {

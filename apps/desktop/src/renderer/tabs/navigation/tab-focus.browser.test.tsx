@@ -1,5 +1,4 @@
 import { isInTextField, leaveFocusedField } from '@quorvel/core/lib/text-field.ts'
-import type { ChatSession } from '@quorvel/core/types/chat.ts'
 import { Dialog, DialogContent, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { AgentNameField } from '@quorvel/views/agents/create/form/agent-configuration-panel.tsx'
 import { SessionRenameInput } from '@quorvel/views/chat/sessions/session-rename-input.tsx'
@@ -41,9 +40,7 @@ const fields = {
   'document title': <DocTitleInput focusAtStart value="" placeholder="" ariaLabel="Title" onChange={nothing} />,
   'agent name': <AgentNameField name="" error={null} compact={false} onChange={nothing} />,
   search: <Search />,
-  'chat title': (
-    <SessionRenameInput session={{ id: 'c', title: '' } as ChatSession} onSubmit={nothing} onCancel={nothing} />
-  ),
+  'chat title': <SessionRenameInput initialValue="" onSubmit={nothing} onCancel={nothing} />,
   'new discussion': (
     <QueryClientProvider client={new QueryClient()}>
       <Composer focusRequest placeholder="" submitLabel="" draftKey="d" onSubmit={async () => {}} />

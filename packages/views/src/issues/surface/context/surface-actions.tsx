@@ -6,11 +6,12 @@ import type { CreateDefaults } from '../../grouping/board-group.ts'
 
 export interface IssueWriteOptions {
   onSuccess?: (saved: Issue) => void
-  /** `reason` is the text of the toast that the user has seen. */
-  onError?: (error: Error, reason: string) => void
+  onError?: (error: Error) => void
   onSettled?: () => void
   /** The message to show if the error has none of its own. */
   errorMessage?: string
+  /** The new title, if its field has already closed. It is shown with the error. */
+  typedTitle?: string
 }
 
 /**

@@ -16,7 +16,6 @@ import {
   type SyntheticEvent,
 } from 'react'
 import { AppLink } from '../../../navigation/app-link.tsx'
-import { keepRefusedName, useRefusedName } from '../../../platform/use-refused-name.tsx'
 import { useHoldRows } from '../../../popups/held-rows.tsx'
 import { IssueBlockedMarker } from '../../relations/issue-blocked-marker.tsx'
 import { IssueDuplicateOfMarker } from '../../relations/issue-duplicate-of-marker.tsx'
@@ -154,24 +153,17 @@ function TitleField({ issue: { id, title }, onEnd }: TitleFieldProps) {
   const { t } = useT('issues')
   const updateIssue = useIssueSurfaceActionsOptional()?.updateIssue
   const field = useRef<HTMLInputElement>(null)
-  const name = useRefusedName(id, title, field)
   const [base] = useState(title)
-  const [draft, setDraft] = useState(name.initial)
+  const [draft, setDraft] = useState(title)
   const isOver = useRef(false)
   useHoldRows(true)
-  const commit = (isSubmitted = false) => {
+  const commit = () => {
     const next = draft.trim()
     if (isOver.current) return
     isOver.current = true
-    if (!name.shouldSave(next, isSubmitted) || !next || next === title) return
-    updateIssue?.(
-      id,
-      { title: next, title_base: base },
-      {
-        errorMessage: t(($) => $.card.update_failed),
-        onError: (_error, reason) => keepRefusedName(id, next, reason),
-      },
-    )
+    if (!next || next === base) return
+    const errorMessage = t(($) => $.card.update_failed)
+    updateIssue?.(id, { title: next, title_base: base }, { errorMessage, typedTitle: next })
   }
   // The field can unmount by scrolling, or because the list was loaded again without this issue.
   const commitAtLast = useEffectEvent(commit)
@@ -184,28 +176,23 @@ function TitleField({ issue: { id, title }, onEnd }: TitleFieldProps) {
     event.stopPropagation()
     if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
     event.preventDefault()
-    if (event.key === 'Enter') commit(true)
-    else name.discard()
+    if (event.key === 'Enter') commit()
     isOver.current = true
     onEnd()
   }
   return (
-    <>
-      <Input
-        ref={field}
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just started editing
-        autoFocus
-        aria-invalid={name.isRefused || undefined}
-        value={draft}
-        className="h-7 min-w-0 flex-1 px-1.5"
-        onChange={(event) => setDraft(event.target.value)}
-        onKeyDown={onKeyDown}
-        onBlur={() => {
-          commit()
-          onEnd()
-        }}
-      />
-      {name.reason}
-    </>
+    <Input
+      ref={field}
+      // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just started editing
+      autoFocus
+      value={draft}
+      className="h-7 min-w-0 flex-1 px-1.5"
+      onChange={(event) => setDraft(event.target.value)}
+      onKeyDown={onKeyDown}
+      onBlur={() => {
+        commit()
+        onEnd()
+      }}
+    />
   )
 }
