@@ -60,11 +60,8 @@ export function viewsEndpoints(http: Http) {
 
     deleteIssueView: (id: string) => send('DELETE /api/issue-views/:id', { id }),
 
-    getIssueViewPreference: ({ scope_type, scope_id }: ViewScope, workspaceSlug?: string | null) =>
-      read('GET /api/issue-view-preferences', preference, {
-        query: { scope_type, ...onlySet({ scope_id }) },
-        workspaceSlug,
-      }),
+    getIssueViewPreference: ({ scope_type, scope_id }: ViewScope) =>
+      read('GET /api/issue-view-preferences', preference, { query: { scope_type, ...onlySet({ scope_id }) } }),
 
     /** Replaces all settings of the view bar on one page. */
     putIssueViewPreference: (data: ViewScope & { prefs: Record<string, unknown> }, workspaceSlug?: string | null) =>
