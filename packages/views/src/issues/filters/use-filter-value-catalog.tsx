@@ -40,7 +40,7 @@ export interface FilterOption {
 /** Returns the options of a built-in field. Custom properties have none here. */
 export type FilterValueCatalog = (field: string) => readonly FilterOption[]
 
-export const ProjectStatusDot = ({ status }: { status: keyof typeof PROJECT_STATUS_CONFIG }) => (
+const ProjectStatusDot = ({ status }: { status: keyof typeof PROJECT_STATUS_CONFIG }) => (
   <span aria-hidden className={`size-2 flex-none rounded-full ${PROJECT_STATUS_CONFIG[status].dotColor}`} />
 )
 

@@ -1,5 +1,9 @@
-import { useStatusOptions } from '@quorvel/core/issue-statuses/use-status-options.ts'
-import { type FilterDimension, NEGATABLE_FILTER_DIMENSIONS } from '@quorvel/core/issues/filters/dimensions.ts'
+import { isValueFixed } from '@quorvel/core/issues/filters/active-filter-count.ts'
+import {
+  type FilterDimension,
+  NEGATABLE_FILTER_DIMENSIONS,
+  simpleFieldValues,
+} from '@quorvel/core/issues/filters/dimensions.ts'
 import type { IssueFilterCounts } from '@quorvel/core/issues/filters/filter-counts.ts'
 import { propertyFilterField } from '@quorvel/core/issues/filters/filter-tree.ts'
 import type { IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseline.ts'
@@ -11,17 +15,17 @@ import { filterableProperties, isActorPropertyType } from '@quorvel/core/propert
 import { useQuery } from '@tanstack/react-query'
 import { Bot, CalendarDays, Mail } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { PropertyIcon } from '../../../properties/property-icon.tsx'
-import { StatusIcon } from '../../glyphs/status-icon.tsx'
-import { useViewStore } from '../../surface/context/view-store.tsx'
+import { useViewStore, useViewStoreApi } from '../../surface/context/view-store.tsx'
 import type { TableFacet } from '../../surface/controller/issue-surface-controller.ts'
 import { FILTER_FIELD_ICON, useFilterFieldLabels } from '../filter-fields.tsx'
 import { PropertyFilterOptions } from '../property-filter-options.tsx'
 import { ActorSubContent } from '../submenus/actor-sub-content.tsx'
 import { DateSubContent } from '../submenus/date-sub-content.tsx'
 import { LabelSubContent } from '../submenus/label-sub-content.tsx'
-import { ProjectStatusSubContent } from '../submenus/project-status-sub-content.tsx'
 import { ProjectSubContent } from '../submenus/project-sub-content.tsx'
+import { toggleSimpleFilterValue } from '../toggle-simple-filter-value.ts'
 import { useFilterValueCatalog } from '../use-filter-value-catalog.tsx'
 import { FilterItem, FilterItems } from '../value-list.tsx'
 import { FilterOperatorSwitch } from './filter-operator-toggle.tsx'
@@ -53,15 +57,15 @@ const FACETS: Partial<Record<FilterDimension, TableFacet['kind']>> = {
 }
 
 const submenus: Record<FilterDimension, (props: SubmenuProps) => ReactNode> = {
-  status: (props) => <StatusItems {...props} />,
-  priority: (props) => <PriorityItems {...props} />,
+  status: (props) => <ValueItems {...props} dimension="status" />,
+  priority: (props) => <ValueItems {...props} dimension="priority" />,
   assignee: (props) => <AssigneeItems {...props} />,
   creator: (props) => <CreatorItems {...props} />,
   project: (props) => <ProjectItems {...props} />,
-  projectStatus: (props) => <ProjectStatusItems {...props} />,
+  projectStatus: (props) => <ValueItems {...props} dimension="projectStatus" />,
   label: (props) => <LabelItems {...props} />,
-  relation: (props) => <RelationItems {...props} />,
-  dueDate: (props) => <DueDateItems {...props} />,
+  relation: (props) => <ValueItems {...props} dimension="relation" />,
+  dueDate: (props) => <ValueItems {...props} dimension="dueDate" />,
 }
 
 const searchedDimensions: readonly FilterDimension[] = ['assignee', 'creator', 'project', 'label']
@@ -140,49 +144,34 @@ export function useFilterSections({
   ]
 }
 
-function StatusItems({ counts, baseline, fixedTitle }: SubmenuProps) {
+/** The values of a field that has only a few of them. */
+function ValueItems({ dimension, counts, baseline, fixedTitle }: SubmenuProps & { dimension: FilterDimension }) {
   const { t } = useT('issues')
-  const selected = useViewStore((state) => state.statusFilters)
-  const toggle = useViewStore((state) => state.toggleStatusFilter)
-  return useStatusOptions(useWorkspaceId()).map(({ key, label, category, color, icon }) => {
-    const isFixed = baseline?.status.has(key) ?? false
-    const count = counts.status.get(key) ?? 0
+  const store = useViewStoreApi()
+  const selected = useViewStore(useShallow((state) => simpleFieldValues(state, dimension)))
+  return useFilterValueCatalog(false)(dimension).map((option) => {
+    const { value } = option
+    const isFixed = isValueFixed(baseline, dimension, value)
+    const count = dimension === 'status' || dimension === 'priority' ? counts[dimension].get(value) : undefined
     return (
       <FilterItem
-        key={key}
-        value={{
-          value: key,
-          label,
-          icon: <StatusIcon status={key} {...{ category, color, icon }} className="size-3.5" />,
-        }}
-        checked={selected.includes(key)}
+        key={value}
+        value={option}
+        checked={selected.includes(value)}
         disabled={isFixed}
         title={isFixed ? fixedTitle : undefined}
         count={count}
         countText={
-          <span className="ml-auto pl-3 text-caption text-faint-foreground tabular-nums">
-            {t(($) => $.filters.issue_count, { count })}
-          </span>
+          dimension === 'status' ? (
+            <span className="ml-auto pl-3 text-caption text-faint-foreground tabular-nums">
+              {t(($) => $.filters.issue_count, { count })}
+            </span>
+          ) : undefined
         }
-        onToggle={() => toggle(key)}
+        onToggle={() => toggleSimpleFilterValue(store.getState(), dimension, value)}
       />
     )
   })
-}
-
-function PriorityItems({ counts, baseline, fixedTitle }: SubmenuProps) {
-  const selected = useViewStore((state) => state.priorityFilters)
-  const toggle = useViewStore((state) => state.togglePriorityFilter)
-  return (
-    <FilterItems
-      values={useFilterValueCatalog(false)('priority')}
-      selected={new Set(selected)}
-      counts={counts.priority}
-      fixed={baseline?.priority}
-      fixedTitle={fixedTitle}
-      onToggle={toggle}
-    />
-  )
 }
 
 function AssigneeItems({ counts, baseline, fixedTitle }: SubmenuProps) {
@@ -241,19 +230,6 @@ function ProjectItems({ counts, baseline, fixedTitle }: SubmenuProps) {
   )
 }
 
-function ProjectStatusItems({ baseline, fixedTitle }: SubmenuProps) {
-  const selected = useViewStore((state) => state.projectStatusFilters)
-  const toggle = useViewStore((state) => state.toggleProjectStatusFilter)
-  return (
-    <ProjectStatusSubContent
-      selected={selected}
-      onToggle={toggle}
-      fixedStatuses={baseline?.projectStatus}
-      fixedTitle={fixedTitle}
-    />
-  )
-}
-
 function LabelItems({ counts, baseline, fixedTitle }: SubmenuProps) {
   const selected = useViewStore((state) => state.labelFilters)
   const toggle = useViewStore((state) => state.toggleLabelFilter)
@@ -264,37 +240,6 @@ function LabelItems({ counts, baseline, fixedTitle }: SubmenuProps) {
       onToggle={toggle}
       fixedIds={baseline?.label}
       fixedTitle={fixedTitle}
-    />
-  )
-}
-
-/** If the open view is defined by relations, others can't be added, because they would include more issues. */
-function RelationItems({ baseline, fixedTitle }: SubmenuProps) {
-  const selected = useViewStore((state) => state.relationFilters)
-  const toggle = useViewStore((state) => state.toggleRelationFilter)
-  const values = useFilterValueCatalog(false)('relation')
-  const isFixed = baseline !== null && baseline.relation.size > 0
-  return (
-    <FilterItems
-      values={values}
-      selected={new Set(selected)}
-      fixed={isFixed ? new Set(values.map(({ value }) => value)) : undefined}
-      fixedTitle={fixedTitle}
-      onToggle={toggle}
-    />
-  )
-}
-
-function DueDateItems({ baseline, fixedTitle }: SubmenuProps) {
-  const selected = useViewStore((state) => state.dueDateFilters)
-  const toggle = useViewStore((state) => state.toggleDueDateFilter)
-  return (
-    <FilterItems
-      values={useFilterValueCatalog(false)('dueDate')}
-      selected={new Set(selected)}
-      fixed={baseline?.dueDate}
-      fixedTitle={fixedTitle}
-      onToggle={toggle}
     />
   )
 }
