@@ -5,6 +5,7 @@ import { useInboxFilters, useInboxFilterStore } from '@quorvel/core/inbox/filter
 import {
   effectiveInboxFilters,
   EMPTY_INBOX_FILTERS,
+  INBOX_DIMENSION_FIELD,
   type InboxDimension,
   type InboxFilters,
   type InboxFilterSupport,
@@ -14,9 +15,8 @@ import {
   NOTIFICATION_DIMENSIONS,
 } from '@quorvel/core/inbox/filters/inbox-filters.ts'
 import { INBOX_TYPE_GROUPS } from '@quorvel/core/inbox/filters/notification-types.ts'
-import { useStatusOptions } from '@quorvel/core/issue-statuses/use-status-options.ts'
 import { actorValue, parseActorValue } from '@quorvel/core/issues/filters/actor-value.ts'
-import { DUE_DATE_FILTERS, FILTER_NONE_VALUE, PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
+import { FILTER_NONE_VALUE } from '@quorvel/core/issues/filters/dimensions.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import {
@@ -37,10 +37,8 @@ import { FilterTriggerValue } from '../../issues/filters/menu/filter-summary.tsx
 import { ActorSubContent } from '../../issues/filters/submenus/actor-sub-content.tsx'
 import { LabelSubContent } from '../../issues/filters/submenus/label-sub-content.tsx'
 import { ProjectSubContent } from '../../issues/filters/submenus/project-sub-content.tsx'
+import { useFilterValueCatalog } from '../../issues/filters/use-filter-value-catalog.tsx'
 import { FilterItem } from '../../issues/filters/value-list.tsx'
-import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
-import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
-import { priorityLabel } from '../../issues/value-labels.ts'
 import { INBOX_TYPE_ICONS } from '../rows/type-icons.ts'
 import { INBOX_DIMENSION_ICONS, useInboxFilterChips } from './use-inbox-filter-chips.tsx'
 import { AGENT_VALUES, RECEIVED_WINDOWS, useInboxFilterLabels } from './use-inbox-filter-labels.ts'
@@ -184,7 +182,7 @@ interface ValueItemProps {
   onToggle: () => void
   icon: ReactNode
   label: string
-  count?: number
+  count?: number | undefined
 }
 
 function ValueItem({ checked, onToggle, icon, label, count = 0 }: ValueItemProps) {
@@ -205,10 +203,9 @@ function ValueItem({ checked, onToggle, icon, label, count = 0 }: ValueItemProps
 }
 
 function DimensionValues({ dimension, wsId, filters, counts, senders }: Omit<DimensionSectionProps, 'chip'>) {
-  const { t: ofIssues } = useT('issues')
   const labels = useInboxFilterLabels()
   const { getActorName } = useActorName()
-  const statuses = useStatusOptions(wsId, filters.statuses)
+  const catalog = useFilterValueCatalog(false)
   const store = useInboxFilterStore()
   const toggle = (list: InboxListDimension, value: string) => () => store.toggleFilterValue(wsId, list, value)
   switch (dimension) {
@@ -267,32 +264,16 @@ function DimensionValues({ dimension, wsId, filters, counts, senders }: Omit<Dim
         />
       ))
     case 'status':
-      return statuses.map((option) => (
-        <ValueItem
-          key={option.key}
-          checked={filters.statuses.includes(option.key)}
-          onToggle={toggle('status', option.key)}
-          icon={
-            <StatusIcon
-              status={option.key}
-              category={option.category}
-              color={option.color}
-              {...(option.icon !== undefined && { icon: option.icon })}
-            />
-          }
-          label={option.label}
-          count={counts.statuses.get(option.key) ?? 0}
-        />
-      ))
     case 'priority':
-      return PRIORITY_DISPLAY_ORDER.map((key) => (
+    case 'dueDate':
+      return catalog(dimension).map(({ value, label, icon }) => (
         <ValueItem
-          key={key}
-          checked={filters.priorities.includes(key)}
-          onToggle={toggle('priority', key)}
-          icon={<PriorityIcon priority={key} />}
-          label={priorityLabel(key, ofIssues)}
-          count={counts.priorities.get(key) ?? 0}
+          key={value}
+          checked={filters[INBOX_DIMENSION_FIELD[dimension]].includes(value)}
+          onToggle={toggle(dimension, value)}
+          icon={icon}
+          label={label}
+          count={dimension === 'dueDate' ? undefined : counts[INBOX_DIMENSION_FIELD[dimension]].get(value)}
         />
       ))
     case 'agent':
@@ -332,17 +313,5 @@ function DimensionValues({ dimension, wsId, filters, counts, senders }: Omit<Dim
       return (
         <LabelSubContent counts={counts.labels} selected={filters.labels} onToggle={(id) => toggle('label', id)()} />
       )
-    case 'dueDate': {
-      const Icon = INBOX_DIMENSION_ICONS.dueDate
-      return DUE_DATE_FILTERS.map((bucket) => (
-        <ValueItem
-          key={bucket}
-          checked={filters.dueDates.includes(bucket)}
-          onToggle={toggle('dueDate', bucket)}
-          icon={<Icon />}
-          label={labels.dueDate(bucket)}
-        />
-      ))
-    }
   }
 }
