@@ -24,6 +24,7 @@ import { PropertyFilterOptions } from '../property-filter-options.tsx'
 import { ActorSubContent } from '../submenus/actor-sub-content.tsx'
 import { DateSubContent } from '../submenus/date-sub-content.tsx'
 import { LabelSubContent } from '../submenus/label-sub-content.tsx'
+import { ProjectStatusSubContent } from '../submenus/project-status-sub-content.tsx'
 import { ProjectSubContent } from '../submenus/project-sub-content.tsx'
 import { toggleSimpleFilterValue } from '../toggle-simple-filter-value.ts'
 import { useFilterValueCatalog } from '../use-filter-value-catalog.tsx'
@@ -62,7 +63,7 @@ const submenus: Record<FilterDimension, (props: SubmenuProps) => ReactNode> = {
   assignee: (props) => <AssigneeItems {...props} />,
   creator: (props) => <CreatorItems {...props} />,
   project: (props) => <ProjectItems {...props} />,
-  projectStatus: (props) => <ValueItems {...props} dimension="projectStatus" />,
+  projectStatus: (props) => <ProjectStatusItems {...props} />,
   label: (props) => <LabelItems {...props} />,
   relation: (props) => <ValueItems {...props} dimension="relation" />,
   dueDate: (props) => <ValueItems {...props} dimension="dueDate" />,
@@ -225,6 +226,19 @@ function ProjectItems({ counts, baseline, fixedTitle }: SubmenuProps) {
       noProjectCount={counts.noProject}
       fixedIds={baseline?.project}
       noProjectFixed={baseline?.includeNoProject}
+      fixedTitle={fixedTitle}
+    />
+  )
+}
+
+function ProjectStatusItems({ baseline, fixedTitle }: SubmenuProps) {
+  const selected = useViewStore((state) => state.projectStatusFilters)
+  const toggle = useViewStore((state) => state.toggleProjectStatusFilter)
+  return (
+    <ProjectStatusSubContent
+      selected={selected}
+      onToggle={toggle}
+      fixedStatuses={baseline?.projectStatus}
       fixedTitle={fixedTitle}
     />
   )
