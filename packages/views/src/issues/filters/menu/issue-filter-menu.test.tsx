@@ -155,7 +155,7 @@ it('finds fields and values by name', async () => {
   await page.getByRole('textbox').fill('creat')
   await expect.element(item('Creator')).toBeVisible()
   await userEvent.keyboard('{Enter}')
-  await expect.element(page.getByRole('combobox')).toBeVisible()
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
   await userEvent.keyboard('{Escape}')
   await page.getByRole('textbox').fill('xyz')
   await expect.element(page.getByText('No matches')).toBeVisible()
