@@ -13,9 +13,9 @@ export function create(context) {
         report(node, 'Use useReportedChange, which runs a change and shows its failure, or useFailureToast in a catch.')
     },
     ImportDeclaration(node) {
-      // The kit's discard question and these two have an answer for each button.
-      const hasTwoAnswers = /\/(modals\/(confirm|discard-confirmation)|sign-in-link-dialog)\.tsx$/.test(file)
-      if (node.source.value === '@quorvel/ui/components/confirm-content.tsx' && !hasTwoAnswers)
+      // The second one has an answer for each button.
+      const isAllowed = /\/(modals\/confirm|sign-in-link-dialog)\.tsx$/.test(file)
+      if (node.source.value === '@quorvel/ui/components/confirm-content.tsx' && !isAllowed)
         report(node, 'Use Confirm from packages/views/src/modals: it waits for the action and shows its failure.')
     },
     Identifier(node) {
