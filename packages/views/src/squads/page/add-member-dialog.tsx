@@ -12,18 +12,18 @@ import {
 } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useId, useState } from 'react'
 import type { ActorChoice } from '../../actors/actor-sections.tsx'
 import { FormActorPicker } from '../../actors/form-actor-picker.tsx'
 import { submitOnEnter } from '../../modals/submit-on-enter.ts'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 
 interface AddMemberDialogProps {
   /** The members of the workspace that are not in the squad yet. */
   availableMembers: readonly Member[]
   availableAgents: readonly Agent[]
   onClose: () => void
-  /** Must reject if the request fails. The caller shows the error. */
+  /** Must reject if the request fails. */
   onSubmit: (member: SquadMember) => Promise<unknown>
 }
 
@@ -36,18 +36,14 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
   const [targetId, roleId] = [useId(), useId()]
   const [target, setTarget] = useState<Target>()
   const [role, setRole] = useState('')
-  const isClosed = useIsClosed()
-  const [isSubmitting, setSubmitting] = useState(false)
+  const { isRunning, run } = useSingleChange()
   const submit = async () => {
-    if (!target || isSubmitting) return
-    setSubmitting(true)
-    try {
-      await onSubmit({ member_type: target.type, member_id: target.id, role })
-      if (!isClosed.current) onClose()
-    } catch {
-      // The caller has already shown the error. Keep the dialog open with everything entered.
-      setSubmitting(false)
-    }
+    if (!target) return
+    const isAdded = await run(
+      () => onSubmit({ member_type: target.type, member_id: target.id, role }),
+      t(($) => $.add_member_dialog.failed),
+    )
+    if (isAdded) onClose()
   }
   return (
     <Dialog open isChanged={target !== undefined || role !== ''} onOpenChange={(open) => !open && onClose()}>
@@ -100,7 +96,7 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
           <Button variant="outline" onClick={onClose}>
             {t(($) => $.add_member_dialog.cancel)}
           </Button>
-          <Button loading={isSubmitting} disabled={!target || isSubmitting} onClick={() => void submit()}>
+          <Button loading={isRunning} disabled={!target} onClick={() => void submit()}>
             {t(($) => $.add_member_dialog.add)}
           </Button>
         </DialogFooter>

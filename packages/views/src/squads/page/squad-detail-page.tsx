@@ -75,11 +75,14 @@ function useSquadWrites(squadId: string) {
   const { mutateAsync: update, isPending, variables } = useUpdateSquad(squadId)
   const { mutateAsync: setMember } = useSetSquadMember(squadId)
   const { mutateAsync: remove } = useRemoveSquadMember(squadId)
-  const reported = async (write: Promise<unknown>, otherwise = t(($) => $.detail.save_failed)) => {
+  const reported = async (write: Promise<unknown>) => {
     try {
       await write
     } catch (error) {
-      showFailure(error, otherwise)
+      showFailure(
+        error,
+        t(($) => $.detail.save_failed),
+      )
       throw error
     }
   }
@@ -100,11 +103,7 @@ function useSquadWrites(squadId: string) {
     setLeader: (leader_id: string) => quietly(update({ leader_id })),
     isSettingHandoff: isWriting('handoff_mode'),
     isSettingLeader: isWriting('leader_id'),
-    addMember: (member: SquadMember) =>
-      reported(
-        setMember(member),
-        t(($) => $.add_member_dialog.failed),
-      ),
+    addMember: (member: SquadMember) => setMember(member),
     setRole: (member: SquadMember, role: string) => reported(setMember({ ...member, role })),
     removeMember: ({ member_id }: SquadMember) => quietly(remove(member_id)),
   }
