@@ -66,7 +66,7 @@ it('imports a folder, edits a skill across tabs, restores a version, and follows
   await page.getByRole('button', { name: 'Version history: v2' }).click()
   await page.getByRole('tab', { name: /^v1/ }).click()
   await page.getByRole('button', { name: 'Restore' }).click()
-  await dialog.getByRole('button', { name: 'Restore' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Restore' }).click()
   await page.getByRole('tab', { name: /^v3 Current/ }).waitFor()
   await page.getByRole('tab', { name: '地図/凡例.md' }).waitFor()
 

@@ -15,8 +15,12 @@ export interface ConfirmContentProps extends Omit<AlertDialogContentProps, 'titl
   description: ReactNode
   /** An additional paragraph below the description. */
   note?: ReactNode
+  /** Further content, above the buttons. */
+  children?: ReactNode
   cancelLabel: string
   confirmLabel: string
+  /** The icon of the confirm button. */
+  icon?: ReactNode
   /** Set it if the action deletes something. The confirm button is then red. */
   destructive?: boolean
   /** Set it while the action is running. Both buttons are then disabled. */
@@ -34,8 +38,10 @@ export function ConfirmContent({
   title,
   description,
   note,
+  children,
   cancelLabel,
   confirmLabel,
+  icon,
   destructive = false,
   busy = false,
   cancelDisabled = busy,
@@ -50,6 +56,7 @@ export function ConfirmContent({
         <AlertDialogDescription>{description}</AlertDialogDescription>
         {note && <AlertDialogDescription>{note}</AlertDialogDescription>}
       </AlertDialogHeader>
+      {children}
       <AlertDialogFooter>
         <AlertDialogCancel disabled={cancelDisabled}>{cancelLabel}</AlertDialogCancel>
         <AlertDialogAction
@@ -58,6 +65,7 @@ export function ConfirmContent({
           disabled={disabled}
           onClick={() => onConfirm()}
         >
+          {icon}
           {confirmLabel}
         </AlertDialogAction>
       </AlertDialogFooter>

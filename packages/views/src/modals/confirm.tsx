@@ -7,7 +7,16 @@ import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 
 interface ConfirmProps extends Pick<
   ComponentProps<typeof ConfirmContent>,
-  'title' | 'description' | 'note' | 'cancelLabel' | 'confirmLabel' | 'destructive' | 'disabled' | 'finalFocus'
+  | 'title'
+  | 'description'
+  | 'note'
+  | 'children'
+  | 'cancelLabel'
+  | 'confirmLabel'
+  | 'icon'
+  | 'destructive'
+  | 'disabled'
+  | 'finalFocus'
 > {
   open: boolean
   onOpenChange: (open: boolean) => void
@@ -34,9 +43,11 @@ export function Confirm(props: ConfirmProps) {
   const { isRunning: isBusy, run } = useSingleChange()
   const isBlocked = useBlocksClosing(isBusy)
   const shown = useLastWhileOpen(open && !isBusy, props)
-  const confirm = async () => {
-    if (await run(props.onConfirm, props.failure)) onOpenChange(false)
-  }
+  // Closes it also if the action has removed this component, because the caller keeps the state.
+  const confirm = () =>
+    run(async () => {
+      if ((await props.onConfirm()) !== false) onOpenChange(false)
+    }, props.failure)
   return (
     <AlertDialog
       open={open}
@@ -50,6 +61,7 @@ export function Confirm(props: ConfirmProps) {
         note={shown.note}
         cancelLabel={shown.cancelLabel}
         confirmLabel={(isBusy && shown.busyLabel) || shown.confirmLabel}
+        icon={shown.icon}
         destructive={shown.destructive}
         disabled={shown.disabled}
         finalFocus={shown.finalFocus}
@@ -58,7 +70,9 @@ export function Confirm(props: ConfirmProps) {
         onConfirm={() => void confirm()}
         // React events also bubble to the row that renders this dialog.
         onClick={(event) => event.stopPropagation()}
-      />
+      >
+        {shown.children}
+      </ConfirmContent>
     </AlertDialog>
   )
 }

@@ -16,6 +16,7 @@ import { Archive, ArchiveRestore, KeyRound } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { CollectionBatchBar } from '../../layout/collection-list/collection-batch-bar.tsx'
+import { Confirm } from '../../modals/confirm.tsx'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import type { AccessChange } from '../settings/access/access-change.ts'
 import { AccessPicker } from '../settings/access/access-picker.tsx'
@@ -62,10 +63,6 @@ export function AgentBatchToolbar({ rows, members, currentUserId, onClear }: Age
   const archived = rows.filter(({ agent }) => agent.archived_at)
   const canManageAll = rows.every(({ canManage }) => canManage)
 
-  const archiveAll = async () => {
-    await runBatch((id) => api.archiveAgent(id), active)
-    close()
-  }
   const applyAccessBulk = async (change: AccessChange) => {
     close()
     const summary = await runBatch((id) => api.updateAgent(id, change), owned)
@@ -105,26 +102,20 @@ export function AgentBatchToolbar({ rows, members, currentUserId, onClear }: Age
       </CollectionBatchBar>
       {rows.length > 0 && (
         <>
-          <Dialog open={dialog === 'archive'} isBusy={isBusy} onOpenChange={(open) => !open && close()}>
-            <DialogContent>
-              <DialogHeader>
-                <DialogTitle>
-                  {rows.length === 1
-                    ? t(($) => $.row_actions.archive_dialog_title, { name: rows[0]!.agent.name })
-                    : t(($) => $.row_actions.archive_many_title, { count: rows.length })}
-                </DialogTitle>
-                <DialogDescription>{t(($) => $.row_actions.archive_dialog_description)}</DialogDescription>
-              </DialogHeader>
-              <DialogFooter>
-                <Button variant="outline" disabled={isBusy} onClick={close}>
-                  {t(($) => $.row_actions.archive_dialog_cancel)}
-                </Button>
-                <Button variant="destructive" loading={isBusy} disabled={isBusy} onClick={() => void archiveAll()}>
-                  {t(($) => $.row_actions.archive_dialog_confirm)}
-                </Button>
-              </DialogFooter>
-            </DialogContent>
-          </Dialog>
+          <Confirm
+            open={dialog === 'archive'}
+            onOpenChange={close}
+            title={
+              rows.length === 1
+                ? t(($) => $.row_actions.archive_dialog_title, { name: rows[0]!.agent.name })
+                : t(($) => $.row_actions.archive_many_title, { count: rows.length })
+            }
+            description={t(($) => $.row_actions.archive_dialog_description)}
+            cancelLabel={t(($) => $.row_actions.archive_dialog_cancel)}
+            confirmLabel={t(($) => $.row_actions.archive_dialog_confirm)}
+            destructive
+            onConfirm={() => runBatch((id) => api.archiveAgent(id), active)}
+          />
           {dialog === 'access' && (
             <AccessDialog
               ownedCount={owned.length}

@@ -4,9 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { refreshSkillsAndAgents } from '@quorvel/core/skills/skill-cache.ts'
 import type { SkillRow } from '@quorvel/core/skills/skill-list.ts'
 import { useQueryClient } from '@tanstack/react-query'
-import { useState } from 'react'
 import { toast } from 'sonner'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { DeleteSkillsQuestion } from './delete-skills-question.tsx'
 
 interface DeleteSkillsDialogProps {
@@ -21,48 +19,27 @@ interface DeleteSkillsDialogProps {
 /** Confirms and deletes several skills, one after another. After an error, the dialog stays open for the remaining ones. */
 export function DeleteSkillsDialog({ rows, wsId, open, onOpenChange, onDeleted }: DeleteSkillsDialogProps) {
   const { t } = useT('skills')
-  const showFailure = useFailureToast()
   const client = useQueryClient()
-  const [isDeleting, setDeleting] = useState(false)
-  const [deletedIds, setDeletedIds] = useState<ReadonlySet<string>>(() => new Set())
-  // The rows that the dialog asks about. Deleted skills disappear from `rows` at once, but the question must not change
-  // during the deletion or while the dialog closes.
-  const [asked, setAsked] = useState(rows)
-  if (open && !isDeleting && rows.length > 0 && rows !== asked) setAsked(rows)
-  const left = asked.filter(({ skill }) => !deletedIds.has(skill.id))
-
   const deleteAll = async () => {
-    if (isDeleting) return
-    setDeleting(true)
-    const deleted = new Set(deletedIds)
     try {
-      for (const { skill } of left) {
+      for (const { skill } of rows)
         await api.deleteSkill(skill.id).catch((error: unknown) => {
+          // An earlier attempt has already deleted it.
           if (!hasStatus(error, 404)) throw error
         })
-        deleted.add(skill.id)
-      }
-      toast.success(t(($) => $.actions.deleted_toast, { count: left.length }))
-      onOpenChange(false)
+      toast.success(t(($) => $.actions.deleted_toast, { count: rows.length }))
       onDeleted?.()
-    } catch (error) {
-      setDeletedIds(deleted)
-      showFailure(
-        error,
-        t(($) => $.actions.delete_failed_toast),
-      )
     } finally {
       refreshSkillsAndAgents(client, wsId)
-      setDeleting(false)
     }
   }
   return (
     <DeleteSkillsQuestion
-      skills={left.map(({ skill, agents }) => ({ name: skill.name, agentCount: agents.length }))}
+      skills={rows.map(({ skill, agents }) => ({ name: skill.name, agentCount: agents.length }))}
       open={open}
-      isDeleting={isDeleting}
       onOpenChange={onOpenChange}
-      onConfirm={() => void deleteAll()}
+      failure={t(($) => $.actions.delete_failed_toast)}
+      onConfirm={deleteAll}
     />
   )
 }

@@ -21,7 +21,7 @@ export function SkillDetailPage({ skillId }: { skillId: string }) {
   const edits = useSkillDrafts((state) => state.edits[skillId])
   const segments = [{ href: paths.skills(), label: t(($) => $.page.title) }]
   if (skill && (!hasStatus(error, 404) || isDeleting))
-    return <SkillPage skill={skill} segments={segments} isDeleting={isDeleting} setDeleting={setDeleting} />
+    return <SkillPage skill={skill} segments={segments} setDeleting={setDeleting} />
   return (
     <UnloadedObjectPage
       type="skill"

@@ -17,7 +17,6 @@ import { CapabilityBanner } from '../../layout/object-page/capability-banner.tsx
 import { ObjectPage } from '../../layout/object-page/object-page.tsx'
 import type { BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { AddToAgentDialog } from '../actions/add-to-agent-dialog.tsx'
 import { DeleteSkillsQuestion } from '../actions/delete-skills-question.tsx'
 import { RefreshSkillDialog } from '../actions/refresh-skill-dialog.tsx'
@@ -49,12 +48,11 @@ function useSkillView(skillId: string) {
 interface SkillPageProps {
   skill: Skill
   segments: readonly BreadcrumbSegment[]
-  isDeleting: boolean
   setDeleting: (isDeleting: boolean) => void
 }
 
 /** The page of a skill, after the skill has loaded. */
-export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPageProps) {
+export function SkillPage({ skill, segments, setDeleting }: SkillPageProps) {
   const { t } = useT('skills')
   const { context, agents, members, runtimes, userId, role, isRoleLoading, wsId } = useSkillSurroundings()
   const { view, href, open } = useSkillView(skill.id)
@@ -186,7 +184,6 @@ export function SkillPage({ skill, segments, isDeleting, setDeleting }: SkillPag
         skill={skill}
         agentCount={users.length}
         wsId={wsId}
-        isDeleting={isDeleting}
         setDeleting={setDeleting}
         {...dialogProps('delete')}
       />
@@ -273,48 +270,34 @@ interface DeleteConfirmationProps {
   agentCount: number
   wsId: string
   open: boolean
-  isDeleting: boolean
   setDeleting: (isDeleting: boolean) => void
   onOpenChange: (open: boolean) => void
 }
 
-function DeleteConfirmation({
-  skill,
-  agentCount,
-  wsId,
-  open,
-  isDeleting,
-  setDeleting,
-  onOpenChange,
-}: DeleteConfirmationProps) {
+function DeleteConfirmation({ skill, agentCount, wsId, setDeleting, ...props }: DeleteConfirmationProps) {
   const { t } = useT('skills')
-  const report = useReportedChange()
   const client = useQueryClient()
   const paths = useWorkspacePaths()
   const { replace } = useNavigation()
   const confirm = async () => {
     setDeleting(true)
-    const isDone = await report(
-      () => api.deleteSkill(skill.id),
-      t(($) => $.detail.toast_delete_failed),
-    )
-    if (isDone) {
-      replace(paths.skills())
-      useSkillDrafts.getState().discard(skill.id)
-      refreshSkillsAndAgents(client, wsId)
-      toast.success(t(($) => $.detail.toast_deleted))
-    } else {
+    try {
+      await api.deleteSkill(skill.id)
+    } catch (error) {
       setDeleting(false)
-      onOpenChange(false)
+      throw error
     }
+    replace(paths.skills())
+    useSkillDrafts.getState().discard(skill.id)
+    refreshSkillsAndAgents(client, wsId)
+    toast.success(t(($) => $.detail.toast_deleted))
   }
   return (
     <DeleteSkillsQuestion
+      {...props}
       skills={[{ name: skill.name, agentCount }]}
-      open={open}
-      isDeleting={isDeleting}
-      onOpenChange={onOpenChange}
-      onConfirm={() => void confirm()}
+      failure={t(($) => $.detail.toast_delete_failed)}
+      onConfirm={confirm}
     />
   )
 }

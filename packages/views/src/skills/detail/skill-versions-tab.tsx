@@ -11,14 +11,6 @@ import { useSourceLabel } from '@quorvel/core/skills/use-source-label.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
@@ -29,7 +21,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { CollectionPageState } from '../../layout/collection-list/collection-page-state.tsx'
 import { RelativeTime } from '../../layout/relative-time.tsx'
-import { useSingleChange } from '../../platform/use-single-change.ts'
+import { Confirm } from '../../modals/confirm.tsx'
 import { FileViewer, type FileMode } from './file-viewer.tsx'
 
 interface SkillVersionsTabProps {
@@ -252,47 +244,31 @@ function RestoreDialog({
   onRestored,
 }: RestoreDialogProps) {
   const { t } = useT('skills')
-  const { isRunning: isRestoring, run } = useSingleChange()
   const client = useQueryClient()
-  // Keeps the version that the dialog asks about. The selection already changes while the dialog closes.
-  const [asked, setAsked] = useState(version)
-  if (open && !isRestoring && asked !== version) setAsked(version)
-
-  const restore = async () => {
-    await run(
-      async () => {
-        const restored = await api.restoreSkillVersion(skillId, asked)
+  return (
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t(($) => $.detail.versions.dialog.title, { version })}
+      description={t(($) => $.detail.versions.dialog.description, { version })}
+      cancelLabel={t(($) => $.detail.versions.dialog.cancel)}
+      confirmLabel={t(($) => $.detail.versions.dialog.confirm)}
+      busyLabel={t(($) => $.detail.versions.dialog.restoring)}
+      icon={<RotateCcw />}
+      failure={t(($) => $.detail.versions.toast_restore_failed)}
+      onConfirm={async () => {
+        const restored = await api.restoreSkillVersion(skillId, version)
         if (receiveSkill(client, wsId, skillId, restored)) useSkillDrafts.getState().discard(skillId)
         refresh(client, skillKeys.versions(wsId, skillId), { exact: true })
-        toast.success(t(($) => $.detail.versions.toast_restored, { version: asked }))
-        onOpenChange(false)
+        toast.success(t(($) => $.detail.versions.toast_restored, { version }))
         onRestored()
-      },
-      t(($) => $.detail.versions.toast_restore_failed),
-    )
-  }
-  return (
-    <Dialog open={open} isBusy={isRestoring} onOpenChange={onOpenChange}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>{t(($) => $.detail.versions.dialog.title, { version: asked })}</DialogTitle>
-          <DialogDescription>{t(($) => $.detail.versions.dialog.description, { version: asked })}</DialogDescription>
-        </DialogHeader>
-        {hasUnsavedChanges && (
-          <Notice tone="warning" icon={<TriangleAlert />}>
-            {t(($) => $.detail.versions.dialog.unsaved_warning)}
-          </Notice>
-        )}
-        <DialogFooter>
-          <Button variant="outline" disabled={isRestoring} onClick={() => onOpenChange(false)}>
-            {t(($) => $.detail.versions.dialog.cancel)}
-          </Button>
-          <Button loading={isRestoring} onClick={() => void restore()}>
-            <RotateCcw />
-            {isRestoring ? t(($) => $.detail.versions.dialog.restoring) : t(($) => $.detail.versions.dialog.confirm)}
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+      }}
+    >
+      {hasUnsavedChanges && (
+        <Notice tone="warning" icon={<TriangleAlert />}>
+          {t(($) => $.detail.versions.dialog.unsaved_warning)}
+        </Notice>
+      )}
+    </Confirm>
   )
 }
