@@ -7,6 +7,7 @@ import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 
 interface ConfirmProps extends Pick<
   ComponentProps<typeof ConfirmContent>,
+  | 'className'
   | 'title'
   | 'description'
   | 'note'
@@ -56,6 +57,7 @@ export function Confirm(props: ConfirmProps) {
     >
       {trigger}
       <ConfirmContent
+        className={props.className}
         title={shown.title}
         description={shown.description}
         note={shown.note}

@@ -3,14 +3,13 @@ import type { ReactNode } from 'react'
 
 interface AcceptPlanCheckboxProps {
   checked: boolean
-  disabled: boolean
   onChange: (checked: boolean) => void
   children: ReactNode
 }
 
-export const AcceptPlanCheckbox = ({ checked, disabled, onChange, children }: AcceptPlanCheckboxProps) => (
+export const AcceptPlanCheckbox = ({ checked, onChange, children }: AcceptPlanCheckboxProps) => (
   <label className="flex items-start gap-2.5">
-    <Checkbox className="mt-0.5" checked={checked} disabled={disabled} onCheckedChange={onChange} />
+    <Checkbox className="mt-0.5" checked={checked} onCheckedChange={onChange} />
     <span className="min-w-0 text-pretty">{children}</span>
   </label>
 )

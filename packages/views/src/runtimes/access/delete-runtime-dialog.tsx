@@ -6,22 +6,11 @@ import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { useDeleteRuntime, useUnbindAgentsAndDeleteRuntime } from '@quorvel/core/runtimes/runtime-mutations.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/alert-dialog.tsx'
 import { Alert, AlertDescription } from '@quorvel/ui/components/alert.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Info, TriangleAlert } from 'lucide-react'
-import { useState } from 'react'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { Confirm } from '../../modals/confirm.tsx'
 import { AcceptPlanCheckbox } from './accept-plan-checkbox.tsx'
 import { AgentPlanTable } from './agent-plan-table.tsx'
 import { useReviewedPlan } from './use-reviewed-plan.ts'
@@ -34,47 +23,22 @@ interface DeleteRuntimeDialogProps {
   onDeleted: () => void
 }
 
-/** Confirms and deletes a runtime. If agents use it, the dialog first lists the ones that would lose it. */
-export function DeleteRuntimeDialog({ open, onOpenChange, ...props }: DeleteRuntimeDialogProps) {
-  const [isBusy, setBusy] = useState(false)
-  return (
-    <AlertDialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
-      {/* The dialog is as wide as the table of agents requires. */}
-      <AlertDialogContent
-        className="data-[size=default]:sm:max-w-md data-[size=default]:has-[table]:sm:max-w-2xl"
-        onClick={(event) => event.stopPropagation()}
-      >
-        {/* Only mounted while the dialog is open, so that its state is reset each time. */}
-        <DeletePlan {...props} onBusyChange={setBusy} />
-      </AlertDialogContent>
-    </AlertDialog>
-  )
-}
-
-interface DeletePlanProps extends Omit<DeleteRuntimeDialogProps, 'open' | 'onOpenChange'> {
-  onBusyChange: (isBusy: boolean) => void
-}
-
 const noAgents: Agent[] = []
-const boundTo = (agents: readonly Agent[], runtimeId: string): AffectedAgent[] =>
-  agents.filter(({ runtime_id, archived_at }) => runtime_id === runtimeId && !archived_at)
 
-function DeletePlan({ runtime, wsId, onDeleted, onBusyChange }: DeletePlanProps) {
+/** Confirms and deletes a runtime. If agents use it, the dialog first lists the ones that would lose it. */
+export function DeleteRuntimeDialog({ open, onOpenChange, runtime, wsId, onDeleted }: DeleteRuntimeDialogProps) {
   const { t } = useT('runtimes')
-  const showFailure = useFailureToast()
   const { data: agents = noAgents } = useQuery(agentListOptions(wsId))
   const { mutateAsync: deleteRuntime } = useDeleteRuntime(wsId)
   const { mutateAsync: unbindAndDelete } = useUnbindAgentsAndDeleteRuntime(wsId)
-  const { plan, isAccepted, notice, isBusy, accept, reset, submit } = useReviewedPlan(boundTo(agents, runtime.id))
-  const [reviewed, setReviewed] = useState(agents)
-  if (reviewed !== agents) {
-    setReviewed(agents)
-    reset(boundTo(agents, runtime.id))
-  }
+  const bound: AffectedAgent[] = agents.filter(
+    ({ runtime_id, archived_at }) => runtime_id === runtime.id && !archived_at,
+  )
+  const { plan, isAccepted, notice, accept, submit } = useReviewedPlan(open, bound)
+  const count = plan.length
+  const isCascade = count > 0
 
   async function confirm() {
-    const isCascade = plan.length > 0
-    onBusyChange(true)
     const isDone = await submit(
       () =>
         isCascade
@@ -88,66 +52,44 @@ function DeletePlan({ runtime, wsId, onDeleted, onBusyChange }: DeletePlanProps)
           notice: t(($) => $.detail.delete_dialog.cascade[`notice_${conflict.code}`]),
         }
       },
-      (error) =>
-        showFailure(
-          error,
-          t(($) => $.detail.delete_dialog.cascade.delete_failed_toast),
-        ),
     )
-    onBusyChange(false)
     if (isDone) onDeleted()
+    return isDone
   }
 
-  const name = runtimeDisplayLabel(runtime)
-  if (plan.length === 0)
-    return (
-      <>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t(($) => $.detail.delete_dialog.light.title)}</AlertDialogTitle>
-          <AlertDialogDescription>
-            {t(($) => $.detail.delete_dialog.light.description, { name })}
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <DeletePersistenceNotice runtime={runtime} />
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isBusy}>{t(($) => $.detail.delete_dialog.light.cancel)}</AlertDialogCancel>
-          <AlertDialogAction variant="destructive" loading={isBusy} onClick={() => void confirm()}>
-            {isBusy
-              ? t(($) => $.detail.delete_dialog.light.submitting)
-              : t(($) => $.detail.delete_dialog.light.confirm)}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </>
-    )
-
-  const count = plan.length
+  const form = isCascade ? 'cascade' : 'light'
+  const shown = { name: runtimeDisplayLabel(runtime), count }
   return (
-    <>
-      <AlertDialogHeader>
-        <AlertDialogTitle>{t(($) => $.detail.delete_dialog.cascade.title, { count })}</AlertDialogTitle>
-        <AlertDialogDescription>
-          {t(($) => $.detail.delete_dialog.cascade.description, { name })}
-        </AlertDialogDescription>
-      </AlertDialogHeader>
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      // The dialog is as wide as the table of agents requires.
+      className="data-[size=default]:sm:max-w-md data-[size=default]:has-[table]:sm:max-w-2xl"
+      title={t(($) => $.detail.delete_dialog[form].title, shown)}
+      description={t(($) => $.detail.delete_dialog[form].description, shown)}
+      cancelLabel={t(($) => $.detail.delete_dialog[form].cancel)}
+      confirmLabel={t(($) => $.detail.delete_dialog[form].confirm, shown)}
+      busyLabel={t(($) => $.detail.delete_dialog[form].submitting)}
+      destructive
+      disabled={isCascade && !isAccepted}
+      failure={t(($) => $.detail.delete_dialog.cascade.delete_failed_toast)}
+      onConfirm={confirm}
+    >
       <DeletePersistenceNotice runtime={runtime} />
-      <Alert variant="destructive">
-        <TriangleAlert size={16} />
-        <AlertDescription>{t(($) => $.detail.delete_dialog.cascade.warning)}</AlertDescription>
-      </Alert>
-      {notice && <Notice tone="warning">{notice}</Notice>}
-      <AgentPlanTable agents={plan} wsId={wsId} />
-      <AcceptPlanCheckbox checked={isAccepted} disabled={isBusy} onChange={accept}>
-        {t(($) => $.detail.delete_dialog.cascade.checkbox, { count })}
-      </AcceptPlanCheckbox>
-      <AlertDialogFooter>
-        <AlertDialogCancel disabled={isBusy}>{t(($) => $.detail.delete_dialog.cascade.cancel)}</AlertDialogCancel>
-        <AlertDialogAction variant="destructive" loading={isBusy} disabled={!isAccepted} onClick={() => void confirm()}>
-          {isBusy
-            ? t(($) => $.detail.delete_dialog.cascade.submitting)
-            : t(($) => $.detail.delete_dialog.cascade.confirm, { count })}
-        </AlertDialogAction>
-      </AlertDialogFooter>
-    </>
+      {isCascade && (
+        <>
+          <Alert variant="destructive">
+            <TriangleAlert size={16} />
+            <AlertDescription>{t(($) => $.detail.delete_dialog.cascade.warning)}</AlertDescription>
+          </Alert>
+          {notice && <Notice tone="warning">{notice}</Notice>}
+          <AgentPlanTable agents={plan} wsId={wsId} />
+          <AcceptPlanCheckbox checked={isAccepted} onChange={accept}>
+            {t(($) => $.detail.delete_dialog.cascade.checkbox, { count })}
+          </AcceptPlanCheckbox>
+        </>
+      )}
+    </Confirm>
   )
 }
 

@@ -6,22 +6,11 @@ import {
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { useRevokeRuntimeWorkspaceAccess } from '@quorvel/core/runtimes/runtime-mutations.ts'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/alert-dialog.tsx'
 import { Alert, AlertDescription } from '@quorvel/ui/components/alert.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { TriangleAlert } from 'lucide-react'
-import { useState } from 'react'
 import { toast } from 'sonner'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { Confirm } from '../../modals/confirm.tsx'
 import { AcceptPlanCheckbox } from './accept-plan-checkbox.tsx'
 import { useReviewedPlan } from './use-reviewed-plan.ts'
 
@@ -36,32 +25,20 @@ interface RevokeRuntimeAccessDialogProps {
 }
 
 /** Confirms that access to a runtime will be restricted. Lists the agents and runs that would lose the runtime. */
-export function RevokeRuntimeAccessDialog({ open, onOpenChange, ...props }: RevokeRuntimeAccessDialogProps) {
-  const [isBusy, setBusy] = useState(false)
-  return (
-    <AlertDialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
-      <AlertDialogContent className="data-[size=default]:sm:max-w-md" onClick={(event) => event.stopPropagation()}>
-        {/* Only mounted while the dialog is open, so that each opening starts with the given plan. */}
-        <Review {...props} onBusyChange={setBusy} onDone={() => onOpenChange(false)} />
-      </AlertDialogContent>
-    </AlertDialog>
-  )
-}
-
-interface ReviewProps extends Omit<RevokeRuntimeAccessDialogProps, 'open' | 'onOpenChange'> {
-  onBusyChange: (isBusy: boolean) => void
-  onDone: () => void
-}
-
-function Review({ runtime, wsId, initialPlan, sharedWith, onBusyChange, onDone }: ReviewProps) {
+export function RevokeRuntimeAccessDialog({
+  open,
+  onOpenChange,
+  runtime,
+  wsId,
+  initialPlan,
+  sharedWith,
+}: RevokeRuntimeAccessDialogProps) {
   const { t } = useT('runtimes')
-  const showFailure = useFailureToast()
   const { mutateAsync: revoke } = useRevokeRuntimeWorkspaceAccess(wsId)
-  const { plan, isAccepted, notice, isBusy, accept, submit } = useReviewedPlan(initialPlan)
+  const { plan, isAccepted, notice, accept, submit } = useReviewedPlan(open, initialPlan)
   const counts = { count: plan.agents.length, taskCount: plan.activeTaskIds.length }
 
   async function confirm() {
-    onBusyChange(true)
     const isDone = await submit(
       () =>
         revoke({
@@ -74,26 +51,28 @@ function Review({ runtime, wsId, initialPlan, sharedWith, onBusyChange, onDone }
         const changed = parseRuntimeAccessRevocationPlan(error)
         return changed && { plan: changed, notice: t(($) => $.detail.visibility_revoke_dialog.plan_changed) }
       },
-      (error) =>
-        showFailure(
-          error,
-          t(($) => $.detail.visibility_revoke_dialog.toast_failed),
-        ),
     )
-    onBusyChange(false)
-    if (!isDone) return
-    onDone()
-    toast.success(t(($) => $.detail.visibility_revoke_dialog.toast_success))
+    if (isDone) toast.success(t(($) => $.detail.visibility_revoke_dialog.toast_success))
+    return isDone
   }
 
   return (
-    <>
-      <AlertDialogHeader>
-        <AlertDialogTitle>{t(($) => $.detail.visibility_revoke_dialog.title)}</AlertDialogTitle>
-        <AlertDialogDescription>
-          {t(($) => $.detail.visibility_revoke_dialog.description, { name: runtimeDisplayLabel(runtime), ...counts })}
-        </AlertDialogDescription>
-      </AlertDialogHeader>
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t(($) => $.detail.visibility_revoke_dialog.title)}
+      description={t(($) => $.detail.visibility_revoke_dialog.description, {
+        name: runtimeDisplayLabel(runtime),
+        ...counts,
+      })}
+      cancelLabel={t(($) => $.detail.visibility_revoke_dialog.cancel)}
+      confirmLabel={t(($) => $.detail.visibility_revoke_dialog.confirm)}
+      busyLabel={t(($) => $.detail.visibility_revoke_dialog.submitting)}
+      destructive
+      disabled={!isAccepted}
+      failure={t(($) => $.detail.visibility_revoke_dialog.toast_failed)}
+      onConfirm={confirm}
+    >
       <Alert variant="destructive">
         <TriangleAlert size={16} />
         <AlertDescription>{t(($) => $.detail.visibility_revoke_dialog.warning)}</AlertDescription>
@@ -108,17 +87,9 @@ function Review({ runtime, wsId, initialPlan, sharedWith, onBusyChange, onDone }
           ))}
         </ul>
       )}
-      <AcceptPlanCheckbox checked={isAccepted} disabled={isBusy} onChange={accept}>
+      <AcceptPlanCheckbox checked={isAccepted} onChange={accept}>
         {t(($) => $.detail.visibility_revoke_dialog.checkbox, counts)}
       </AcceptPlanCheckbox>
-      <AlertDialogFooter>
-        <AlertDialogCancel disabled={isBusy}>{t(($) => $.detail.visibility_revoke_dialog.cancel)}</AlertDialogCancel>
-        <AlertDialogAction variant="destructive" loading={isBusy} disabled={!isAccepted} onClick={() => void confirm()}>
-          {isBusy
-            ? t(($) => $.detail.visibility_revoke_dialog.submitting)
-            : t(($) => $.detail.visibility_revoke_dialog.confirm)}
-        </AlertDialogAction>
-      </AlertDialogFooter>
-    </>
+    </Confirm>
   )
 }

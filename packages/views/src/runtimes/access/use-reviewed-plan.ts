@@ -1,16 +1,9 @@
+import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { useState } from 'react'
-
-interface ReviewedPlan<Plan> {
-  plan: Plan
-  /** Whether the user has confirmed the plan that is shown. */
-  isAccepted: boolean
-  /** Explains why the plan differs from the one that was shown before. */
-  notice: string | undefined
-  isBusy: boolean
-}
 
 export interface PlanChange<Plan> {
   plan: Plan
+  /** Explains why the plan differs from the one that was shown before. */
   notice: string
 }
 
@@ -18,38 +11,34 @@ export interface PlanChange<Plan> {
  * State for confirming a change that affects other people's agents. The plan lists who is affected. If the server rejects the request
  * because the plan is outdated, the new plan is shown and must be confirmed again.
  */
-export function useReviewedPlan<Plan>(initial: Plan) {
-  const [state, setState] = useState<ReviewedPlan<Plan>>({
-    plan: initial,
-    isAccepted: false,
-    notice: undefined,
-    isBusy: false,
-  })
+export function useReviewedPlan<Plan>(isOpen: boolean, initial: Plan) {
+  const begin = () => ({ isOpen, initial, plan: initial, isAccepted: false, notice: '' })
+  const [state, setState] = useState(begin)
+  if (isOpen && !(state.isOpen && isSameValue(state.initial, initial))) setState(begin)
+  if (!isOpen && state.isOpen) setState({ ...state, isOpen })
 
-  /** Sends the confirmed change. `changeIn` extracts a new plan from an error; errors without one are passed to `onFailure`. */
+  /** For `onConfirm` of the question. `changeIn` extracts a new plan from an error. */
   async function submit(
     send: () => Promise<unknown>,
     changeIn: (error: unknown) => PlanChange<Plan> | null,
-    onFailure: (error: unknown) => void,
   ): Promise<boolean> {
-    setState((held) => ({ ...held, isBusy: true, notice: undefined }))
     try {
       await send()
-      setState((held) => ({ ...held, isBusy: false }))
       return true
     } catch (error) {
       const change = changeIn(error)
-      setState((held) => ({ ...held, isBusy: false, ...(change && { ...change, isAccepted: false }) }))
-      if (!change) onFailure(error)
+      if (!change) throw error
+      setState((held) => ({ ...held, ...change, isAccepted: false }))
       return false
     }
   }
-
+  const { plan, isAccepted, notice } = state
   return {
-    ...state,
-    accept: (isAccepted: boolean) => setState((held) => ({ ...held, isAccepted })),
-    /** Replaces the plan and clears the confirmation. */
-    reset: (plan: Plan) => setState((held) => ({ ...held, plan, isAccepted: false, notice: undefined })),
+    plan,
+    /** Whether the user has confirmed the plan that is shown. */
+    isAccepted,
+    notice,
+    accept: (next: boolean) => setState((held) => ({ ...held, isAccepted: next })),
     submit,
   }
 }

@@ -1,28 +1,18 @@
 import type { RuntimeProfile } from '@quorvel/core/api/endpoints/runtimes.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { parseRuntimeProfileBoundConflict, useDeleteRuntimeProfile } from '@quorvel/core/runtimes/runtime-mutations.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/alert-dialog.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { Confirm } from '../../modals/confirm.tsx'
 
 interface DeleteRuntimeProfileDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   profile: RuntimeProfile
   wsId: string
-  /** Called after the deletion. The caller must close the dialog. */
+  /** Called after the deletion. */
   onDeleted: () => void
 }
 
@@ -35,8 +25,7 @@ export function DeleteRuntimeProfileDialog({
   onDeleted,
 }: DeleteRuntimeProfileDialogProps) {
   const { t } = useT('runtimes')
-  const showFailure = useFailureToast()
-  const { mutateAsync: deleteProfile, isPending } = useDeleteRuntimeProfile(wsId)
+  const { mutateAsync: deleteProfile } = useDeleteRuntimeProfile(wsId)
   /** The server's reason for refusing to delete the profile. */
   const [conflict, setConflict] = useState<string>()
   const [wasOpen, setWasOpen] = useState(open)
@@ -46,44 +35,37 @@ export function DeleteRuntimeProfileDialog({
   }
 
   async function confirm() {
-    setConflict(undefined)
     try {
       await deleteProfile(profile.id)
     } catch (error) {
       const bound = parseRuntimeProfileBoundConflict(error)
-      if (bound) setConflict(bound.message || t(($) => $.profiles.delete_dialog.error_bound))
-      else
-        showFailure(
-          error,
-          t(($) => $.profiles.delete_dialog.error_generic),
-        )
-      return
+      if (!bound) throw error
+      setConflict(bound.message || t(($) => $.profiles.delete_dialog.error_bound))
+      return false
     }
     toast.success(t(($) => $.profiles.delete_dialog.toast_deleted))
     onDeleted()
+    return true
   }
 
   return (
-    <AlertDialog open={open} onOpenChange={(next) => !isPending && onOpenChange(next)}>
-      <AlertDialogContent onClick={(event) => event.stopPropagation()}>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t(($) => $.profiles.delete_dialog.title)}</AlertDialogTitle>
-          <AlertDialogDescription>
-            {t(($) => $.profiles.delete_dialog.description, { name: profile.display_name })}
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        {conflict && (
-          <Notice role="alert" tone="warning" icon={<TriangleAlert />}>
-            {conflict}
-          </Notice>
-        )}
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isPending}>{t(($) => $.profiles.delete_dialog.cancel)}</AlertDialogCancel>
-          <AlertDialogAction variant="destructive" loading={isPending} onClick={() => void confirm()}>
-            {isPending ? t(($) => $.profiles.delete_dialog.deleting) : t(($) => $.profiles.delete_dialog.confirm)}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t(($) => $.profiles.delete_dialog.title)}
+      description={t(($) => $.profiles.delete_dialog.description, { name: profile.display_name })}
+      cancelLabel={t(($) => $.profiles.delete_dialog.cancel)}
+      confirmLabel={t(($) => $.profiles.delete_dialog.confirm)}
+      busyLabel={t(($) => $.profiles.delete_dialog.deleting)}
+      destructive
+      failure={t(($) => $.profiles.delete_dialog.error_generic)}
+      onConfirm={confirm}
+    >
+      {conflict && (
+        <Notice role="alert" tone="warning" icon={<TriangleAlert />}>
+          {conflict}
+        </Notice>
+      )}
+    </Confirm>
   )
 }

@@ -4,20 +4,10 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { parseActiveAgentsConflict, type AffectedAgent } from '@quorvel/core/runtimes/active-agents-conflict.ts'
 import { savedQoderInput } from '@quorvel/core/runtimes/qoder-connection.ts'
 import { useDisconnectQoder, useResumeQoder, useStopQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/alert-dialog.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
+import { Confirm } from '../../modals/confirm.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useReviewedPlan } from '../access/use-reviewed-plan.ts'
 import { QoderSection } from './qoder-section.tsx'
@@ -33,17 +23,12 @@ interface ManageCardProps {
 export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageCardProps) {
   const { t } = useT('runtimes')
   const report = useReportedChange()
-  const showFailure = useFailureToast()
   const { mutateAsync: pause, isPending: isPausing } = useStopQoder(wsId)
   const { mutateAsync: resume, isPending: isResuming } = useResumeQoder(wsId)
   const [isConfirmingPause, setConfirmingPause] = useState(false)
   const [isDisconnecting, setDisconnecting] = useState(false)
   const isBusy = isPausing || isResuming
 
-  async function handlePause() {
-    await pause().catch(showFailure)
-    setConfirmingPause(false)
-  }
   async function handleResume() {
     if (
       await report(() =>
@@ -90,33 +75,28 @@ export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageC
           </Button>
         </ManageRow>
       </div>
-      <AlertDialog open={isConfirmingPause} onOpenChange={(open) => !isPausing && setConfirmingPause(open)}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t(($) => $.qoder.stop_confirm.title)}</AlertDialogTitle>
-            <AlertDialogDescription>
-              {agents.length > 0
-                ? t(($) => $.qoder.stop_confirm.description_agents, { count: agents.length })
-                : t(($) => $.qoder.stop_confirm.description)}
-            </AlertDialogDescription>
-          </AlertDialogHeader>
-          <AgentNames agents={agents} />
-          <AlertDialogFooter>
-            <AlertDialogCancel disabled={isPausing}>{t(($) => $.qoder.stop_confirm.cancel)}</AlertDialogCancel>
-            <AlertDialogAction loading={isPausing} onClick={() => void handlePause()}>
-              {t(($) => $.qoder.stop)}
-            </AlertDialogAction>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
-      {isDisconnecting && (
-        <DisconnectQoderDialog
-          wsId={wsId}
-          agents={agents}
-          onClose={() => setDisconnecting(false)}
-          onDisconnected={onDisconnected}
-        />
-      )}
+      <Confirm
+        open={isConfirmingPause}
+        onOpenChange={setConfirmingPause}
+        title={t(($) => $.qoder.stop_confirm.title)}
+        description={
+          agents.length > 0
+            ? t(($) => $.qoder.stop_confirm.description_agents, { count: agents.length })
+            : t(($) => $.qoder.stop_confirm.description)
+        }
+        cancelLabel={t(($) => $.qoder.stop_confirm.cancel)}
+        confirmLabel={t(($) => $.qoder.stop)}
+        onConfirm={() => pause()}
+      >
+        <AgentNames agents={agents} />
+      </Confirm>
+      <DisconnectQoderDialog
+        open={isDisconnecting}
+        onOpenChange={setDisconnecting}
+        wsId={wsId}
+        agents={agents}
+        onDisconnected={onDisconnected}
+      />
     </QoderSection>
   )
 }
@@ -150,14 +130,14 @@ const AgentNames = ({ agents }: { agents: readonly AffectedAgent[] }) =>
   )
 
 interface DisconnectQoderDialogProps extends Omit<ManageCardProps, 'connection'> {
-  onClose: () => void
+  open: boolean
+  onOpenChange: (open: boolean) => void
 }
 
-function DisconnectQoderDialog({ wsId, agents, onClose, onDisconnected }: DisconnectQoderDialogProps) {
+function DisconnectQoderDialog({ open, onOpenChange, wsId, agents, onDisconnected }: DisconnectQoderDialogProps) {
   const { t } = useT('runtimes')
-  const showFailure = useFailureToast()
   const { mutateAsync: disconnect } = useDisconnectQoder(wsId)
-  const { plan, notice, isBusy, submit } = useReviewedPlan(agents)
+  const { plan, notice, submit } = useReviewedPlan(open, agents)
 
   async function confirm() {
     const isDone = await submit(
@@ -168,38 +148,36 @@ function DisconnectQoderDialog({ wsId, agents, onClose, onDisconnected }: Discon
           ? { plan: conflict.activeAgents, notice: t(($) => $.qoder.disconnect_confirm.plan_changed) }
           : null
       },
-      showFailure,
     )
     if (isDone) onDisconnected()
+    return isDone
   }
 
   return (
-    <AlertDialog open onOpenChange={(open) => !open && !isBusy && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t(($) => $.qoder.disconnect_confirm.title)}</AlertDialogTitle>
-          <AlertDialogDescription>{t(($) => $.qoder.disconnect_confirm.description)}</AlertDialogDescription>
-        </AlertDialogHeader>
-        {plan.length > 0 && (
-          <div className="flex flex-col gap-2">
-            <p className="text-muted-foreground">
-              {t(($) => $.qoder.disconnect_confirm.description_agents, { count: plan.length })}
-            </p>
-            <AgentNames agents={plan} />
-          </div>
-        )}
-        {notice && (
-          <p role="alert" className="text-warning">
-            {notice}
+    <Confirm
+      open={open}
+      onOpenChange={onOpenChange}
+      title={t(($) => $.qoder.disconnect_confirm.title)}
+      description={t(($) => $.qoder.disconnect_confirm.description)}
+      cancelLabel={t(($) => $.qoder.disconnect_confirm.cancel)}
+      confirmLabel={t(($) => $.qoder.disconnect_confirm.confirm)}
+      busyLabel={t(($) => $.qoder.disconnect_confirm.working)}
+      destructive
+      onConfirm={confirm}
+    >
+      {plan.length > 0 && (
+        <div className="flex flex-col gap-2">
+          <p className="text-muted-foreground">
+            {t(($) => $.qoder.disconnect_confirm.description_agents, { count: plan.length })}
           </p>
-        )}
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isBusy}>{t(($) => $.qoder.disconnect_confirm.cancel)}</AlertDialogCancel>
-          <AlertDialogAction variant="destructive" loading={isBusy} onClick={() => void confirm()}>
-            {isBusy ? t(($) => $.qoder.disconnect_confirm.working) : t(($) => $.qoder.disconnect_confirm.confirm)}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+          <AgentNames agents={plan} />
+        </div>
+      )}
+      {notice && (
+        <p role="alert" className="text-warning">
+          {notice}
+        </p>
+      )}
+    </Confirm>
   )
 }
