@@ -3,19 +3,10 @@ import { useDisconnectPersonalApp, useDisconnectTeamApp } from '@quorvel/core/co
 import { personalAppImpactOptions, teamAppImpactOptions } from '@quorvel/core/connected-apps/queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/alert-dialog.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { toast } from 'sonner'
+import { Confirm } from '../../modals/confirm.tsx'
 import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
 import { AccountOwner } from './account-parts.tsx'
 
@@ -35,43 +26,35 @@ export function DisconnectAccountDialog(props: DisconnectAccountDialogProps) {
   const disconnectTeam = useDisconnectTeamApp()
   const disconnectPersonal = useDisconnectPersonalApp()
   const disconnect = scope === 'team' ? disconnectTeam : disconnectPersonal
-  const confirm = async () => {
-    try {
-      await disconnect.mutateAsync(connectionId)
-      toast.success(t(($) => $.connected_apps.toast_disconnected))
-      onClose()
-    } catch {
-      toast.error(t(($) => $.connected_apps.toast_failed))
-    }
-  }
   return (
-    <AlertDialog open onOpenChange={(open) => !open && !disconnect.isPending && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <div className="flex items-center gap-3">
-            <ComposioToolkitLogo slug={slug} name={name} fallbackLogo={logo} />
-            <div className="min-w-0">
-              <AlertDialogTitle>{t(($) => $.connected_apps.disconnect_dialog.title, { app: name })}</AlertDialogTitle>
-              <AccountOwner scope={scope} />
-            </div>
-          </div>
-          <AlertDialogDescription>
-            {scope === 'team'
-              ? t(($) => $.connected_apps.disconnect_dialog.team_body, { app: name })
-              : t(($) => $.connected_apps.disconnect_dialog.personal_body, { app: name })}
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <Impact {...props} />
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={disconnect.isPending}>
-            {t(($) => $.connected_apps.disconnect_dialog.cancel)}
-          </AlertDialogCancel>
-          <AlertDialogAction variant="destructive" loading={disconnect.isPending} onClick={() => void confirm()}>
-            {t(($) => $.connected_apps.disconnect_dialog.confirm)}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <Confirm
+      open
+      onOpenChange={onClose}
+      title={
+        <span className="flex items-center gap-3">
+          <ComposioToolkitLogo slug={slug} name={name} fallbackLogo={logo} />
+          <span className="min-w-0">
+            {t(($) => $.connected_apps.disconnect_dialog.title, { app: name })}
+            <AccountOwner scope={scope} />
+          </span>
+        </span>
+      }
+      description={
+        scope === 'team'
+          ? t(($) => $.connected_apps.disconnect_dialog.team_body, { app: name })
+          : t(($) => $.connected_apps.disconnect_dialog.personal_body, { app: name })
+      }
+      cancelLabel={t(($) => $.connected_apps.disconnect_dialog.cancel)}
+      confirmLabel={t(($) => $.connected_apps.disconnect_dialog.confirm)}
+      destructive
+      failure={t(($) => $.connected_apps.toast_failed)}
+      onConfirm={async () => {
+        await disconnect.mutateAsync(connectionId)
+        toast.success(t(($) => $.connected_apps.toast_disconnected))
+      }}
+    >
+      <Impact {...props} />
+    </Confirm>
   )
 }
 
