@@ -1,7 +1,6 @@
 import { useQueryClient, type QueryKey } from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
-import { createOnce, findAddedTo } from '../api/create-once.ts'
 import type { AutopilotInput, AutopilotTriggerInput } from '../api/endpoints/autopilots.ts'
 import { endEntry, inRefreshBatch, interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
@@ -18,16 +17,7 @@ export function useCreateAutopilot() {
   const client = useQueryClient()
   const list = autopilotKeys.list(useWorkspaceId())
   return useWorkspaceMutation({
-    mutationFn: (fields: AutopilotInput) =>
-      createOnce(
-        [list, fields],
-        () => api.createAutopilot(fields),
-        findAddedTo(
-          client.getQueryData<AutopilotList>(list)?.autopilots,
-          async () => (await api.listAutopilots()).autopilots,
-          ({ title }) => title === fields.title,
-        ),
-      ),
+    mutationFn: (fields: AutopilotInput) => api.createAutopilot(fields),
     onSuccess: (created) => writeEntry<AutopilotList>(client, list, (held) => withAdded(held, 'autopilots', created)),
     onSettled: () => refresh(client, list),
   })
@@ -142,25 +132,11 @@ interface OfTrigger extends OfAutopilot {
   triggerId: string
 }
 
-export function useCreateAutopilotTrigger() {
-  const client = useQueryClient()
-  const ws = useWorkspaceId()
-  return useAutopilotWrite(({ autopilotId, ...trigger }: OfAutopilot & NewTrigger) => {
-    const detail = autopilotKeys.detail(ws, autopilotId)
-    return createOnce(
-      [detail, trigger],
-      () => api.createAutopilotTrigger(autopilotId, trigger),
-      findAddedTo(
-        client.getQueryData<AutopilotDetail>(detail)?.triggers,
-        async () => (await api.getAutopilot(autopilotId)).triggers,
-        ({ kind, cron_expression, label }) =>
-          kind === trigger.kind &&
-          (cron_expression ?? '') === (trigger.cron_expression ?? '') &&
-          (label ?? '') === (trigger.label ?? ''),
-      ),
-    )
-  }, detailOf)
-}
+export const useCreateAutopilotTrigger = () =>
+  useAutopilotWrite(
+    ({ autopilotId, ...trigger }: OfAutopilot & NewTrigger) => api.createAutopilotTrigger(autopilotId, trigger),
+    detailOf,
+  )
 
 export const useUpdateAutopilotTrigger = () =>
   useAutopilotWrite(

@@ -1,18 +1,12 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { useQuery } from '@tanstack/react-query'
 import { beforeEach, expect, it } from 'vitest'
-import {
-  AutopilotSchema,
-  AutopilotTriggerSchema,
-  type Autopilot,
-  type AutopilotTrigger,
-} from '../api/endpoints/autopilots.ts'
+import { AutopilotSchema, type Autopilot } from '../api/endpoints/autopilots.ts'
 import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { createTestCache, runHook } from '../workspace/testing/hooks.tsx'
 import {
   useCreateAutopilot,
-  useCreateAutopilotTrigger,
   useDeleteAutopilot,
   useReplayAutopilotDelivery,
   useTriggerAutopilot,
@@ -103,25 +97,6 @@ it('leaves an open page its record until the autopilot is deleted', async () => 
   expect(page.current.record.data?.autopilot.title).toBe('a')
   answer.resolve()
   await expect.poll(() => page.current.record.error).toMatchObject({ status: 404 })
-})
-
-it('adds one trigger when somebody tries again after the response was lost', async () => {
-  const triggers: AutopilotTrigger[] = []
-  useFakeApi({
-    getAutopilot: async () => ({ ...detail('a'), triggers }),
-    async createAutopilotTrigger(_id: string, fields: object) {
-      const trigger = AutopilotTriggerSchema.parse({ id: `t${triggers.length}`, ...fields })
-      triggers.push(trigger)
-      if (triggers.length === 1) throw new TypeError('Failed to fetch')
-      return trigger
-    },
-  })
-  const create = await runHook(cache, useCreateAutopilotTrigger)
-  const daily = { autopilotId: 'a', kind: 'schedule', cron_expression: '0 9 * * *', timezone: 'UTC' } as const
-  await expect(create.current.mutateAsync(daily)).rejects.toThrow('Failed to fetch')
-  await expect(create.current.mutateAsync(daily)).resolves.toMatchObject({ id: 't0' })
-  await create.current.mutateAsync({ ...daily, label: 'Report' })
-  expect(triggers.map(({ label }) => label)).toEqual([null, 'Report'])
 })
 
 it('reads again what a run, a trigger or a replay has changed, also after a failure', async () => {

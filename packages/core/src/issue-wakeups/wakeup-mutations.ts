@@ -1,13 +1,10 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { type ApiClient, api } from '../api/client.ts'
-import { createOnce, findAddedTo } from '../api/create-once.ts'
 import type { CreateIssueWakeupInput } from '../api/endpoints/wakeups.ts'
 import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
-import type { IssueWakeup } from '../types/wakeup.ts'
 import { systemWakeupKeys, wakeupKeys } from './keys.ts'
-import type { WakeupDraft } from './wakeup-draft.ts'
 
 type Input<Call extends keyof ApiClient> = ApiClient[Call] extends (...given: infer Given) => unknown
   ? Given extends [...unknown[], infer Last]
@@ -61,33 +58,8 @@ const useIssueWakeupMutation = <Variables, Answer>(
   mutationFn: (variables: Variables) => Promise<Answer>,
 ) => useWakeupMutation(issueId, mutationFn, () => issueWakeupFamilies(ws, issueId))
 
-interface NewWakeup {
-  /**
-   * The values of the form. They tell whether the user submits the same rule again after an error. `input` can't tell,
-   * because "in an hour" gives another time on each try.
-   */
-  draft: WakeupDraft
-  input: CreateIssueWakeupInput
-}
-
-export function useCreateIssueWakeup(ws: string, issueId: string) {
-  const cache = useQueryClient()
-  return useIssueWakeupMutation(ws, issueId, ({ draft, input }: NewWakeup) =>
-    createOnce(
-      [wakeupKeys.issue(ws, issueId), draft],
-      () => api.createIssueWakeup(issueId, input),
-      findAddedTo(
-        cache.getQueryData<IssueWakeup[]>(wakeupKeys.issue(ws, issueId)),
-        () => api.listIssueWakeups(issueId),
-        ({ agent_id, instruction, kind, mode }) =>
-          agent_id === input.agent_id &&
-          instruction === input.instruction &&
-          kind === input.kind &&
-          mode === input.mode,
-      ),
-    ),
-  )
-}
+export const useCreateIssueWakeup = (ws: string, issueId: string) =>
+  useIssueWakeupMutation(ws, issueId, (input: CreateIssueWakeupInput) => api.createIssueWakeup(issueId, input))
 
 /** The request fields that restart a rule that has ended. */
 export interface WakeupRearm {

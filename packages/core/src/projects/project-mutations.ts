@@ -3,7 +3,6 @@ import { onlineManager, useQueryClient, type QueryClient } from '@tanstack/react
 import { useCallback } from 'react'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
-import { createOnce, findAddedTo } from '../api/create-once.ts'
 import type { ProjectInput, ProjectSubscription } from '../api/endpoints/projects.ts'
 import { autopilotKeys } from '../autopilots/keys.ts'
 import { endEntry, interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
@@ -22,16 +21,7 @@ export function useCreateProject() {
   const client = useQueryClient()
   const list = projectKeys.list(useWorkspaceId())
   return useWorkspaceMutation({
-    mutationFn: (fields: Parameters<typeof api.createProject>[0]) =>
-      createOnce(
-        [list, fields],
-        () => api.createProject(fields),
-        findAddedTo(
-          client.getQueryData<ProjectList>(list)?.projects,
-          async () => (await api.listProjects()).projects,
-          ({ title }) => title === fields.title,
-        ),
-      ),
+    mutationFn: (fields: Parameters<typeof api.createProject>[0]) => api.createProject(fields),
     onSuccess: (project) => writeEntry<ProjectList>(client, list, (held) => withAdded(held, 'projects', project)),
     onSettled: () => refresh(client, list),
   })

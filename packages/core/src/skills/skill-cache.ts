@@ -1,6 +1,4 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { api } from '../api/client.ts'
-import { createOnce, findAddedTo } from '../api/create-once.ts'
 import type { Skill, SkillSummary } from '../api/endpoints/skills.ts'
 import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
@@ -10,27 +8,6 @@ import { skillKeys } from './skill-data.ts'
 export function refreshSkillsAndAgents(client: QueryClient, ws: string): void {
   refresh(client, workspaceKeys.skills(ws))
   refresh(client, workspaceKeys.agents(ws))
-}
-
-export function createSkillOnce(
-  client: QueryClient,
-  ws: string,
-  skill: Parameters<typeof api.createSkill>[0],
-): Promise<Skill> {
-  const list = workspaceKeys.skills(ws)
-  const findSummary = findAddedTo(
-    client.getQueryData<SkillSummary[]>(list),
-    () => api.listSkills({ requireValidResponse: true }),
-    ({ name }) => name === skill.name,
-  )
-  return createOnce(
-    [list, skill],
-    () => api.createSkill(skill),
-    async () => {
-      const summary = await findSummary()
-      return summary && api.getSkill(summary.id)
-    },
-  )
 }
 
 /** Adds a new skill to the cached list, and caches its details so that its page opens immediately. */

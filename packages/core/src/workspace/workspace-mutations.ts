@@ -1,7 +1,6 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
-import { createOnce, findAddedTo } from '../api/create-once.ts'
 import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { clearWorkspaceStorage, defaultStorage } from '../platform/storage.ts'
 import { forgetLocalSearchIndex } from '../search/local-index.ts'
@@ -14,16 +13,7 @@ import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from './work
 export function useCreateWorkspace() {
   const client = useQueryClient()
   return useMutation({
-    mutationFn: (workspace: Parameters<typeof api.createWorkspace>[0]) =>
-      createOnce(
-        ['workspace', workspace],
-        () => api.createWorkspace(workspace),
-        findAddedTo(
-          client.getQueryData<Workspace[]>(workspaceKeys.list()),
-          () => api.listWorkspaces(),
-          ({ slug }) => slug === workspace.slug,
-        ),
-      ),
+    mutationFn: (workspace: Parameters<typeof api.createWorkspace>[0]) => api.createWorkspace(workspace),
     onSuccess: (created) =>
       writeEntry<Workspace[]>(client, workspaceKeys.list(), (held = []) => [
         ...held.filter(({ id }) => id !== created.id),

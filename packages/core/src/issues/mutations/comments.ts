@@ -1,12 +1,9 @@
 import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
-import { createOnce, findAddedTo } from '../../api/create-once.ts'
-import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { configStore } from '../../config/config-store.ts'
-import { timeOf } from '../../lib/time-of.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import { issueKeys } from '../keys.ts'
@@ -44,53 +41,21 @@ export interface NewComment {
   steerTaskIds?: string[]
 }
 
-/**
- * Posts a comment. If an earlier attempt got no response, this first checks whether the server saved the comment after
- * all. A duplicate would also start the mentioned agents a second time.
- */
-function postOnce(cache: QueryClient, issueId: string, comment: NewComment): Promise<Comment> {
-  const { content, parentId = null } = comment
-  const author = useAuthStore.getState().user?.id
-  const shownTimeline = () => cache.getQueryData<Timeline>(issueKeys.timeline(issueId))
-  const findEntry = findAddedTo(
-    shownTimeline(),
-    () => api.listIssueTimeline(issueId),
-    (entry) => entry.actor_id === author && entry.content === content && (entry.parent_id ?? null) === parentId,
-  )
-  return createOnce(
-    ['comment', issueId, parentId, content, comment.attachmentIds],
-    () =>
-      api.createComment(
-        issueId,
-        content,
-        comment.type,
-        comment.parentId,
-        comment.attachmentIds,
-        comment.suppressAgentIds,
-        comment.steerTaskIds,
-      ),
-    async () => {
-      const entry = await findEntry()
-      if (!entry) return undefined
-      const isAnswered = shownTimeline()?.some(
-        ({ type, actor_id, created_at }) =>
-          type === 'comment' && actor_id !== author && timeOf(created_at) > timeOf(entry.created_at),
-      )
-      // If somebody else has commented after the matching comment, the author is repeating a text on purpose, such as
-      // "Continue". It is then posted as a new comment.
-      if (isAnswered) return undefined
-      const thread = await api.listComments(issueId, { thread: entry.id })
-      return thread.find(({ id }) => id === entry.id)
-    },
-  )
-}
-
 export function useCreateComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   return useWorkspaceMutation(
     {
-      mutationFn: (comment: NewComment) => postOnce(cache, issueId, comment),
+      mutationFn: (comment: NewComment) =>
+        api.createComment(
+          issueId,
+          comment.content,
+          comment.type,
+          comment.parentId,
+          comment.attachmentIds,
+          comment.suppressAgentIds,
+          comment.steerTaskIds,
+        ),
       onSuccess(saved) {
         refreshCommentedIssue(cache, ws, issueId, saved.issue_revision)
         insertComment(cache, issueId, saved)

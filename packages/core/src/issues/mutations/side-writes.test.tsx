@@ -75,30 +75,6 @@ it.each([
   expect(isStale(key)).toBe(stale)
 })
 
-it('posts a comment once if only the response was lost, but again if somebody has replied since', async () => {
-  const key = issueKeys.timeline('i')
-  const stored: TimelineEntry[] = []
-  const add = (actor_id: string, content: string) =>
-    stored.push({ ...entry(`c${stored.length}`, `2026-02-0${stored.length + 1}`), actor_id, content })
-  const createComment = vi.fn(async (_issueId: string, content: string): Promise<Comment> => {
-    add('ann', content)
-    throw new TypeError('Failed to fetch')
-  })
-  const listComments = async () => stored.map((other) => ({ ...comment, id: other.id }))
-  useFakeApi({ createComment, listComments, listIssueTimeline: async () => [...stored] })
-  cache.setQueryData(key, [])
-  const { mutateAsync: post } = await hook(() => useCreateComment('i'))
-  await expect(post({ content: 'Yes' })).rejects.toThrow('Failed to fetch')
-  await expect(post({ content: 'Yes' })).resolves.toMatchObject({ id: 'c0' })
-  expect(createComment).toHaveBeenCalledTimes(1)
-
-  await expect(post({ content: 'Continue' })).rejects.toThrow('Failed to fetch')
-  add('fern', 'Done. Shall I continue?')
-  cache.setQueryData(key, [...stored])
-  await expect(post({ content: 'Continue' })).rejects.toThrow('Failed to fetch')
-  expect(createComment).toHaveBeenCalledTimes(3)
-})
-
 it('what is new goes where it was made, whatever the page shows when the answer comes', async () => {
   const lists = [WS, 'other'].map((ws) => issueKeys.listSorted(ws))
   for (const key of lists) cache.setQueryData(key, bucketIssues([]))
@@ -128,20 +104,6 @@ it('what is new goes where it was made, whatever the page shows when the answer 
     undefined,
   ])
   expect(lists.map((key) => flattenIssueBuckets(cache.getQueryData<BucketedIssueList>(key)!).length)).toEqual([1, 0])
-})
-
-it('a second try to create an issue doesn’t take an earlier one with the same title for the new one', async () => {
-  const issues = ['first', 'second'].map((id) =>
-    makeIssue({ id, title: 'Door squeaks', created_at: new Date().toISOString() }),
-  )
-  const createIssue = vi.fn(async () => issues[createIssue.mock.calls.length > 1 ? 1 : 0]!)
-  useFakeApi({ createIssue, listIssues: async () => ({ issues: issues.slice(0, 1), total: 1 }) })
-  const { mutateAsync } = await hook(useCreateIssue)
-  await mutateAsync({ title: 'Door squeaks', description: 'At the front' })
-  createIssue.mockRejectedValueOnce(new TypeError('Failed to fetch'))
-  const again = { title: 'Door squeaks', description: 'At the back' }
-  await expect(mutateAsync(again)).rejects.toThrow('Failed to fetch')
-  await expect(mutateAsync(again)).resolves.toMatchObject({ id: 'second' })
 })
 
 it('a refused edit of a comment gives the text back', async () => {

@@ -96,45 +96,6 @@ describe('the first message of a chat', () => {
   })
 })
 
-it('sends a message once if only the response was lost, but again if the agent has replied since', async () => {
-  const stored: ChatMessage[] = []
-  const page = () => ({ messages: [...stored], limit: 50, has_more: false, next_cursor: null })
-  const add = (role: ChatMessage['role'], content: string) => {
-    const created_at = new Date(Date.UTC(2026, 0, 2, stored.length)).toISOString()
-    const id = `${stored.length}`
-    stored.push({ id, chat_session_id: 's', role, content, created_at, task_id: `run ${id}` })
-  }
-  const sendChatMessage = vi.fn(async (_session: string, content: string) => {
-    add('user', content)
-    throw new TypeError('Failed to fetch')
-  })
-  let pending: PendingChatTask = {}
-  const { client, chat, act, store } = await openController({
-    sessions: [session('s')],
-    api: { sendChatMessage, listChatMessagesPage: async () => page(), getPendingChatTask: async () => pending },
-  })
-  const show = () => client.setQueryData(chatKeys.messagesPage('s'), { pages: [page()], pageParams: [null] })
-  await act(() => store.setActiveSession('s'))
-  show()
-  await act(async () => expect(await chat.current.handleSend('Yes')).toBe(false))
-  await act(async () => expect(await chat.current.handleSend('Yes')).toBe(true))
-  expect(sendChatMessage).toHaveBeenCalledTimes(1)
-
-  await act(async () => expect(await chat.current.handleSend('Go on')).toBe(false))
-  add('assistant', 'Done. Shall I go on?')
-  show()
-  await act(async () => expect(await chat.current.handleSend('Go on')).toBe(false))
-  expect(sendChatMessage).toHaveBeenCalledTimes(3)
-
-  // A queued message isn't answered by the reply to the message before it.
-  await act(async () => expect(await chat.current.handleSend('Then test it')).toBe(false))
-  pending = { task_id: stored.at(-1)?.task_id ?? '', status: 'queued', supports_queue: true }
-  add('assistant', 'I have gone on.')
-  show()
-  await act(async () => expect(await chat.current.handleSend('Then test it')).toBe(true))
-  expect(sendChatMessage).toHaveBeenCalledTimes(4)
-})
-
 it.each([
   { what: 'an archived agent', agents: [agent('fern', { archived_at: '2026-01-01' })], toasts: 0 },
   {

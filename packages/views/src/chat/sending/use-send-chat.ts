@@ -1,21 +1,15 @@
 import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
-import { createOnce, findAddedTo } from '@quorvel/core/api/create-once.ts'
 import { dispatchReasonCode } from '@quorvel/core/api/dispatch-reason-code.ts'
 import type { SendChatMessageResponse } from '@quorvel/core/api/endpoints/chat.ts'
 import { refresh, writeEntry } from '@quorvel/core/cache/entries.ts'
-import {
-  invalidateChatMessageQueries,
-  upsertChatMessageToCaches,
-  type ChatPages,
-} from '@quorvel/core/chat/cache/message-cache.ts'
+import { invalidateChatMessageQueries, upsertChatMessageToCaches } from '@quorvel/core/chat/cache/message-cache.ts'
 import { enqueuePendingChatTask } from '@quorvel/core/chat/cache/pending-task.ts'
 import type { SendChat } from '@quorvel/core/chat/chat-controller.ts'
 import { useCreateChatSession } from '@quorvel/core/chat/chat-mutations.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
 import { leaveDeletedChat } from '@quorvel/core/chat/leave-deleted-chat.ts'
-import { timeOf } from '@quorvel/core/lib/time-of.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
@@ -51,46 +45,6 @@ function seedAcceptedPendingTask(
     ...((supports_queue === true || current?.supports_queue === true) && { supports_queue: true }),
   }))
   refresh(cache, key)
-}
-
-async function isPending(sessionId: string, taskId: string | null | undefined): Promise<boolean> {
-  if (!taskId) return false
-  const { task_id, queued_tasks = [] } = await api.getPendingChatTask(sessionId)
-  return task_id === taskId || queued_tasks.some((task) => task.task_id === taskId)
-}
-
-/**
- * Sends a message. When the person tries again after a lost connection, this first checks whether the server already has the message, to
- * prevent a duplicate. The text identifies the message, because it also contains links to its files.
- */
-function sendMessageOnce(
-  cache: QueryClient,
-  sessionId: string,
-  isNewSession: boolean,
-  content: string,
-  ...options: [attachmentIds?: string[], sendOptions?: { queue?: boolean }]
-) {
-  const newestMessages = () => cache.getQueryData<ChatPages>(chatKeys.messagesPage(sessionId))?.pages[0]?.messages
-  const findMessage = findAddedTo(
-    isNewSession ? [] : newestMessages(),
-    async () => (await api.listChatMessagesPage(sessionId)).messages,
-    (message) => message.role === 'user' && message.content === content,
-  )
-  return createOnce<SendChatMessageResponse>(
-    ['chat', sessionId, content],
-    () => api.sendChatMessage(sessionId, content, ...options),
-    async () => {
-      const message = await findMessage()
-      if (!message) return undefined
-      const hasLaterReply = newestMessages()?.some(
-        ({ role, created_at }) => role === 'assistant' && timeOf(created_at) > timeOf(message.created_at),
-      )
-      // If the agent has already replied to the found message, the same text is a new message, such as another "Yes". But while the found
-      // message is still pending, a later reply belongs to the message before it in the queue.
-      if (hasLaterReply && !(await isPending(sessionId, message.task_id))) return undefined
-      return { message_id: message.id, task_id: message.task_id ?? '', created_at: message.created_at }
-    },
-  )
 }
 
 interface SendChatOptions {
@@ -242,9 +196,9 @@ export function useSendChat(options: SendChatOptions) {
         })
         const sessionId = activeSessionId ?? (await startSession(wsId, activeAgent.id, projectId))
         if (sessionId === undefined) return false
-        const answer = await sendMessageOnce(cache, sessionId, isNewSession, content, attachmentIds, sendOptions).catch(
-          (err: unknown) => reportFailedSend(wsId, sessionId, err),
-        )
+        const answer = await api
+          .sendChatMessage(sessionId, content, attachmentIds, sendOptions)
+          .catch((err: unknown) => reportFailedSend(wsId, sessionId, err))
         if (!answer) return false
         unusedSession.current = undefined
         const { message_id, task_id, attachment_ids: bound } = answer

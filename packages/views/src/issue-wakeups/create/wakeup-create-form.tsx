@@ -10,7 +10,6 @@ import {
   wakesAssigneeOnComments,
   type WakeupDraftError,
 } from '@quorvel/core/issue-wakeups/wakeup-draft.ts'
-import { issueWakeupsOptions } from '@quorvel/core/issue-wakeups/wakeup-lists.ts'
 import { useCreateIssueWakeup } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { useT, type TextSelector } from '@quorvel/core/lib/use-t.ts'
@@ -89,9 +88,6 @@ export function WakeupCreateForm({
   const draft = { ...held, agentId: agent?.id ?? '' }
   const { data: issue } = useQuery(issueDetailOptions(workspaceId, issueId))
   const { data: properties } = useQuery(propertyListOptions(workspaceId))
-  // `useCreateIssueWakeup` compares the cached rules with the server's when the user submits the form again after an
-  // error. If the first request has created the rule after all, no second one is created. This query fills the cache.
-  useQuery(issueWakeupsOptions(workspaceId, issueId))
   const { isPending, mutateAsync: create } = useCreateIssueWakeup(workspaceId, issueId)
   const [titleId, timeId, instructionId, untilId, errorId] = [useId(), useId(), useId(), useId(), useId()]
   const text = (key: string) => t(($) => $.wakeups.create[key])
@@ -119,7 +115,7 @@ export function WakeupCreateForm({
     }
     onBusy?.(true)
     try {
-      await create({ draft, input })
+      await create(input)
       onClose()
     } catch (failure) {
       setError(failureText(failure))

@@ -331,9 +331,9 @@ it('asks before it discards the text of a sub-issue from a comment, which has no
 })
 
 it('opens again with the prompt for a sub-issue from a comment that an agent has refused', async () => {
-  const refusal = new ApiError('No', 422, '', { code: 'agent_unavailable', reason: 'The machine of Atlas is off' })
+  const refusal = Promise.withResolvers<never>()
   await show({
-    createCommentSubIssue: () => Promise.reject(refusal),
+    createCommentSubIssue: () => refusal.promise,
     getCommentSubIssuePreview: async () => source('first'),
   })
   useCreateModeStore.getState().setLastMode('agent')
@@ -341,6 +341,8 @@ it('opens again with the prompt for a sub-issue from a comment that an agent has
   await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()
   await prompt.click()
   await userEvent.keyboard('Rust{Control>}{Enter}{/Control}')
+  await expect.element(dialog).not.toBeInTheDocument()
+  refusal.reject(new ApiError('No', 422, '', { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }))
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('The machine of Atlas is off')
   await expect.element(prompt).toHaveTextContent('Rust')
   await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()

@@ -1,4 +1,5 @@
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { api } from '@quorvel/core/api/client.ts'
 import type { QuickCreateIssueInput } from '@quorvel/core/api/endpoints/issues.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
@@ -7,8 +8,8 @@ import type { IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { rankFrequentActors, useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
-import { quickCreateIssue } from '@quorvel/core/issues/mutations/quick-create.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
+import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { checkCliVersion } from '@quorvel/core/runtimes/cli-version.ts'
@@ -79,7 +80,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
   }, [draft, givenPrompt])
 
   function send() {
-    const { displayed, workerId } = actors
+    const { displayed } = actors
     keepLastWords()
     const prompt = defaultNormalize(draft.get().agent.prompt)
     if (!prompt || uploads.gate.isBlocked() || !displayed || obstacle || isSourceMissing(data)) return
@@ -112,9 +113,13 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
         ...(anchorCommentId && { anchor_comment_id: anchorCommentId }),
       },
       async send() {
-        const comment =
-          anchorCommentId && source ? { id: anchorCommentId, captureToken: source.capture_token } : undefined
-        await quickCreateIssue(workerId, request, comment)
+        if (anchorCommentId && source)
+          await api.createCommentSubIssue(anchorCommentId, {
+            mode: 'agent',
+            capture_token: source.capture_token,
+            quick_create: omit(request, ['parent_issue_id']),
+          })
+        else await api.quickCreateIssue(request)
         getChoices().countActorCreate(displayed.type, displayed.id)
         setSentCount((count) => count + 1)
         toast.success(

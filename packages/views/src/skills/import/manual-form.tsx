@@ -1,14 +1,12 @@
+import { api } from '@quorvel/core/api/client.ts'
 import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { createSkillOnce } from '@quorvel/core/skills/skill-cache.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useQueryClient } from '@tanstack/react-query'
 import { useId, useState } from 'react'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
 import { SkillFormError, useCreateSkill } from './use-create-skill.tsx'
@@ -20,13 +18,11 @@ interface SkillFormProps {
 
 export function ManualForm({ onCreated, onCancel }: SkillFormProps) {
   const { t } = useT('skills')
-  const client = useQueryClient()
-  const ws = useWorkspaceId()
   const [name, setName] = useState('')
   const [description, setDescription] = useState('')
   const ids = { name: useId(), hint: useId(), description: useId() }
   const { create, isCreating, error, clearError } = useCreateSkill({
-    request: () => createSkillOnce(client, ws, { name: name.trim(), description: description.trim() }),
+    request: () => api.createSkill({ name: name.trim(), description: description.trim() }),
     successText: t(($) => $.create.manual.toast_created),
     onCreated,
   })

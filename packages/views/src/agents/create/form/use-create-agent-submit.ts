@@ -3,7 +3,6 @@ import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
 import { buildCreateAgentRequest } from '@quorvel/core/agents/builder/create-agent-request.ts'
 import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
-import { createOnce, findAddedTo } from '@quorvel/core/api/create-once.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
@@ -95,21 +94,12 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
         ...(template !== undefined && { template }),
         ...(duplicateSource && { duplicateSource }),
       })
-      const list = workspaceKeys.agents(ws)
-      const agent = await createOnce(
-        [list, request],
-        () => api.createAgent({ ...request }),
-        findAddedTo(
-          client.getQueryData<Agent[]>(list),
-          () => api.listAgents({ workspace_id: ws }),
-          ({ name }) => name === request.name,
-        ),
-      )
+      const agent = await api.createAgent({ ...request })
       if (!agent.id) throw new Error(t(($) => $.creation_studio.create_failed))
       if (squadId) await joinSquad(squadId, agent, draft)
       await onCreated?.(agent)
       cacheAgentResponse(client, ws, agent)
-      refresh(client, list)
+      refresh(client, workspaceKeys.agents(ws))
       replace(
         withSquadParam(paths.newAgentDone(agent.id), squadId),
         t(($) => $.creation_studio.done.title, { name: agent.name || draft.name.trim() }),
