@@ -6,9 +6,7 @@ import {
   QueryClient,
 } from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
-import { lacksConnection } from '../cache/connection-state.ts'
 import { hashQueryKey } from '../cache/hash-query-key.ts'
-import { withoutEvents } from '../cache/without-events.ts'
 import { getRequestWorkspace, inWorkspace } from './workspace-identity.ts'
 
 const INBOX_RETRIES = 3
@@ -73,10 +71,8 @@ export function createQueryClient(): QueryClient {
     defaultOptions: {
       queries: {
         queryKeyHashFn: hashQueryKey,
-        // Realtime events mark changed data as stale. Without a connection, all data is treated like that of
-        // `withoutEvents`.
-        staleTime: () => (lacksConnection(client) ? withoutEvents.staleTime : Infinity),
-        refetchOnWindowFocus: () => lacksConnection(client) && withoutEvents.refetchOnWindowFocus,
+        staleTime: Infinity, // realtime events mark changed data as stale
+        refetchOnWindowFocus: false,
         gcTime: 10 * 60_000,
         retry: 1,
         // Sends requests even without a network, because the server may run on this machine.

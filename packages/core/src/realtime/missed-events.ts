@@ -1,6 +1,5 @@
-import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import type { QueryClient } from '@tanstack/react-query'
 import { wordlessFailure } from '../api/wordless-failure.ts'
-import { entriesUnder } from '../cache/entries-under.ts'
 import { inRefreshBatch, refresh } from '../cache/entries.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { families } from './families.ts'
@@ -27,26 +26,4 @@ const followed = new WeakSet<QueryClient>()
 export function catchUpWithNewConnection(cache: QueryClient): void {
   if (followed.has(cache)) invalidateWorkspaceScopedQueries(cache)
   followed.add(cache)
-}
-
-const JUST_READ_MS = 5000
-
-/**
- * Refetches what was received before the first connection was established, because later changes were missed. Requests
- * that are still running are left alone: their responses are newer than the connection.
- */
-export function refetchOlderThanConnection(cache: QueryClient): void {
-  const ws = getCurrentWsId()
-  const refetch = (keys: QueryKey[], age: number) => {
-    for (const { queryKey, state } of keys.flatMap((key) => entriesUnder(cache, key)))
-      if (state.dataUpdatedAt > 0 && state.dataUpdatedAt <= Date.now() - age && state.fetchStatus === 'idle')
-        refresh(cache, queryKey, { exact: true })
-  }
-  inRefreshBatch(cache, () => {
-    for (const { inWorkspace, everywhere } of families) {
-      if (ws && inWorkspace) refetch(inWorkspace(ws), 0)
-      // The list of workspaces is always received before the connection, because the connection needs a workspace.
-      if (everywhere) refetch(everywhere, JUST_READ_MS)
-    }
-  })
 }

@@ -1,5 +1,5 @@
 import { QueryClientProvider, useQuery } from '@tanstack/react-query'
-import { useSyncExternalStore, type ReactNode } from 'react'
+import { useSyncExternalStore } from 'react'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { createStore } from 'zustand/vanilla'
@@ -35,10 +35,6 @@ class FakeSocket extends EventTarget {
   close() {
     this.readyState = 3
   }
-  refuse() {
-    this.close()
-    this.dispatchEvent(new Event('close'))
-  }
   tell(frame: object) {
     this.dispatchEvent(new MessageEvent('message', { data: JSON.stringify(frame) }))
   }
@@ -67,25 +63,16 @@ const resources = await loadTexts('ru')
 async function openPage() {
   const cache = createQueryClient()
   cache.setQueryData(workspaceKeys.list(), [acme, beta])
-  const pageWith = (screen: ReactNode) => (
+  const page = await render(
     <I18nProvider locale="ru" resources={resources}>
       <QueryClientProvider client={cache}>
         <WSProvider wsUrl="ws://server.test/ws" authStore={auth} storage={defaultStorage} onToast={onToast}>
-          {screen}
+          <Screen />
         </WSProvider>
       </QueryClientProvider>
-    </I18nProvider>
+    </I18nProvider>,
   )
-  const page = await render(pageWith(<Screen />))
-  return {
-    ...page,
-    shows: (text: string) => expect.element(page.getByText(text)).toBeVisible(),
-    /** Leaves the screen and opens it again. */
-    reopen: async () => {
-      await page.rerender(pageWith(null))
-      await page.rerender(pageWith(<Screen />))
-    },
-  }
+  return { ...page, shows: (text: string) => expect.element(page.getByText(text)).toBeVisible() }
 }
 
 beforeEach(() => {
@@ -160,7 +147,7 @@ it('connects for the last user while the session is checked, and keeps that conn
   expect(open()).toHaveLength(1)
 })
 
-it('leaves a workspace that the user is removed from while the session is checked', async () => {
+it('leaves a workspace that the user is removed from while the session is checked, and says so', async () => {
   localStorage.setItem('quorvel_data_owner', 'ann')
   auth.setState({ user: null, status: 'authenticating' })
   await openPage()
@@ -168,72 +155,7 @@ it('leaves a workspace that the user is removed from while the session is checke
   sockets[0]?.tell({ type: 'auth_ack' })
   sockets[0]?.tell({ type: 'member:removed', payload: { user_id: 'ann', workspace_id: 'w1' } })
   await vi.waitFor(() => expect(getCurrentSlug()).toBeNull())
-})
-
-it('refetches what it received before its first connection, and nothing else', async () => {
-  const page = await openPage()
-  await page.shows('connecting old')
-  read.mockResolvedValue('changed before the connection')
-  sockets[0]?.tell({ type: 'auth_ack' })
-  await page.shows('connected changed before the connection')
-  expect(read).toHaveBeenCalledTimes(2)
-})
-
-it('refetches data when it is opened or the window gets the focus, as long as there is no connection', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
-  const page = await openPage()
-  await page.shows('connecting old')
-  const passTime = () => vi.setSystemTime(Date.now() + 60_000)
-  passTime()
-  read.mockResolvedValue('new')
-  window.dispatchEvent(new Event('focus'))
-  await page.shows('connecting new')
-  passTime()
-  read.mockResolvedValue('newer')
-  await page.reopen()
-  await page.shows('connecting newer')
-
-  sockets[0]?.tell({ type: 'auth_ack' })
-  await page.shows('connected newer')
-  await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(4))
-  passTime()
-  window.dispatchEvent(new Event('focus'))
-  await page.reopen()
-  await page.shows('connected newer')
-  expect(read).toHaveBeenCalledTimes(4)
-})
-
-it.each([
-  { server: 'answers requests', answer: () => Promise.resolve([acme]), shown: 'new' },
-  { server: 'is away', answer: () => Promise.reject(new Error('away')), shown: 'old' },
-])('shows $shown data after a refused connection when the server $server', async ({ answer, shown }) => {
-  vi.useFakeTimers({ toFake: ['Date'] })
-  onTestFinished(() => void vi.useRealTimers())
-  const listWorkspaces = vi.fn<() => Promise<object[]>>(answer)
-  setApiInstance({ listMembers: async () => [{ user_id: 'ann', role }], listWorkspaces } as unknown as ApiClient)
-  const page = await openPage()
-  await page.shows('connecting old')
-  sockets[0]?.refuse()
-  await vi.waitFor(() => expect(listWorkspaces).toHaveBeenCalled())
-  await new Promise((resolve) => setTimeout(resolve))
-  read.mockResolvedValue('new')
-  vi.setSystemTime(Date.now() + 60_000)
-  window.dispatchEvent(new Event('focus'))
-  await page.shows(`reconnecting ${shown}`)
-  expect(read).toHaveBeenCalledTimes(shown === 'new' ? 2 : 1)
-})
-
-it('leaves a workspace that was deleted while the connection was down, and says so', async () => {
-  await openPage()
-  await vi.waitFor(() => expect(open()).toHaveLength(1))
-  sockets[0]?.refuse()
-  await vi.waitFor(() => expect(getCurrentSlug()).toBeNull())
-  expect(onToast).toHaveBeenCalledExactlyOnceWith(
-    'У вас больше нет доступа к этому рабочему пространству',
-    'info',
-    'Acme',
-  )
+  expect(onToast).toHaveBeenCalledExactlyOnceWith('Вас убрали из этого рабочего пространства', 'info', 'Acme')
 })
 
 it("keeps a guest's window current without a connection", async () => {
@@ -251,10 +173,7 @@ it("keeps a guest's window current without a connection", async () => {
   await page.shows('offline newer')
 })
 
-it.each([
-  { how: 'an event', tell: () => sockets[0]?.tell({ type: 'member:updated' }) },
-  { how: 'a refused connection', tell: () => sockets[0]?.refuse() },
-])('shows what guests can see as soon as $how reveals that the user was made one', async ({ tell }) => {
+it('shows what guests can see as soon as an event reveals that the user was made one', async () => {
   setApiInstance({
     listMembers: async () => [{ user_id: 'ann', role }],
     listWorkspaces: async () => [acme, beta],
@@ -264,7 +183,7 @@ it.each([
   await page.shows('connecting old')
   role = 'guest'
   read.mockResolvedValue('shared')
-  tell()
+  sockets[0]?.tell({ type: 'member:updated' })
   await page.shows('offline shared')
   expect(open()).toEqual([])
 })

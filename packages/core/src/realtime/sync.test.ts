@@ -4,7 +4,6 @@ import { QueryClient, QueryObserver, type QueryKey } from '@tanstack/react-query
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { agentTaskSnapshotKeys } from '../agents/keys.ts'
 import { ApiError } from '../api/api-error.ts'
-import { setApiInstance, type ApiClient } from '../api/client.ts'
 import { noteWithoutAnswer } from '../api/wordless-failure.ts'
 import { connectedAppsKeys } from '../connected-apps/keys.ts'
 import { docKeys } from '../docs/doc-data.ts'
@@ -21,11 +20,9 @@ import { pluginLaunchesKey } from '../plugins/plugin-queries.ts'
 import { githubKeys } from '../source-control/issue-pull-requests.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from '../workspace/workspace-loss.ts'
-import type { Sync } from './family.ts'
 import { invalidateWorkspaceScopedQueries } from './missed-events.ts'
 import { replayFrame } from './observer.ts'
 import { attachRealtimeSync } from './sync.ts'
-import { leaveWorkspaceIfLost } from './workspace-events.ts'
 import { WSClient } from './ws-client.ts'
 
 vi.mock(import('../logger.ts'), async (load) => {
@@ -225,16 +222,10 @@ describe('after a gap', () => {
     expect([cache.getQueryData(['unreachable']), cache.getQueryData(['refused'])]).toEqual(['unreachable', undefined])
   })
 
-  it.each([
-    { connection: 'the first', isReadAtOnce: false },
-    { connection: 'another', isReadAtOnce: true },
-  ])('reads again what is older than $connection connection', ({ connection, isReadAtOnce }) => {
+  it('reads everything again for another connection, which has missed events', () => {
     detach()
-    if (connection === 'the first') cache = new QueryClient()
     cache.setQueryData(issueKeys.list('w1'), {})
     attach()
-    expect(isStale(issueKeys.list('w1'))).toBe(isReadAtOnce)
-    client.setStatus('connected')
     expect(isStale(issueKeys.list('w1'))).toBe(true)
   })
 })
@@ -281,17 +272,6 @@ describe('workspaces', () => {
     expect(notices.mock.calls).toEqual(told)
     expect(list()?.map(({ id }) => id)).toEqual(left)
     expect(getCurrentWsId()).toBe(left.includes('w1') ? 'w1' : null)
-  })
-
-  it.each([
-    { answer: async () => [acme, beta], is: 'still there', told: 0 },
-    { answer: () => Promise.reject(new Error('offline')), is: 'unknown, because the server is away', told: 0 },
-    { answer: async () => [beta], is: 'gone', told: 1 },
-  ])('are left when a connection is refused and the current one is $is: $told', async ({ answer, told }) => {
-    setApiInstance({ listWorkspaces: answer } as unknown as ApiClient)
-    await leaveWorkspaceIfLost({ cache, notify: notices } as unknown as Sync)
-    expect(notices).toHaveBeenCalledTimes(told)
-    expect(getCurrentWsId()).toBe(told ? null : 'w1')
   })
 
   it('are left to the deletion that this page runs itself', () => {

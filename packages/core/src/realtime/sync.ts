@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent } from 'react'
-import { setLacksConnection } from '../cache/connection-state.ts'
 import { inRefreshBatch } from '../cache/entries.ts'
 import { useT } from '../lib/use-t.ts'
 import { createLogger } from '../logger.ts'
@@ -8,14 +7,9 @@ import { getCurrentSlug, getCurrentWsId } from '../platform/workspace-identity.t
 import { createBurst, type Burst } from './burst.ts'
 import { families } from './families.ts'
 import type { EventOrigin, Handlers, NoticeText, Sync } from './family.ts'
-import {
-  catchUpWithNewConnection,
-  invalidateWorkspaceScopedQueries,
-  refetchOlderThanConnection,
-} from './missed-events.ts'
+import { catchUpWithNewConnection, invalidateWorkspaceScopedQueries } from './missed-events.ts'
 import { holdSyncCauses, offerReplayTarget, runWithSyncCauses, type SyncCause } from './observer.ts'
 import { replayableSubscriptions } from './replayable-subscriptions.ts'
-import { leaveWorkspaceIfLost } from './workspace-events.ts'
 import type { RealtimeMessage, WSClient } from './ws-client.ts'
 
 const logger = createLogger('realtime')
@@ -80,33 +74,11 @@ export function attachRealtimeSync(
     burst.call()
   }
 
-  let isFirstAttempt = client.getStatus() === 'connecting'
-  const followStatus = () => {
-    const status = client.getStatus()
-    setLacksConnection(cache, status === 'connecting')
-    // After a failed attempt, `onReconnect` refetches everything.
-    if (isFirstAttempt && status === 'connected') refetchOlderThanConnection(cache)
-    isFirstAttempt = status === 'connecting'
-  }
-  followStatus()
-  let isStopped = false
-  const onRefusal = async () => {
-    const isReachable = await leaveWorkspaceIfLost(sync)
-    // If the server itself is away, refetching would only replace the cached data with errors.
-    if (!isStopped) setLacksConnection(cache, isReachable && client.getStatus() !== 'connected')
-  }
-
   const subscriptions = replayableSubscriptions(client)
   const stops = [
     offerReplayTarget(subscriptions.replay),
     subscriptions.onAny(receive),
-    client.onStatusChange(followStatus),
-    () => {
-      isStopped = true
-      setLacksConnection(cache, false)
-    },
     client.onReconnect(() => invalidateWorkspaceScopedQueries(cache)),
-    client.onRefusal(() => void onRefusal()),
     burst.cancel,
     () => later.forEach(({ cancel }) => cancel()),
   ]

@@ -1,5 +1,4 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { api } from '../api/client.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { createLogger } from '../logger.ts'
@@ -52,27 +51,6 @@ function loseWorkspace({ cache, notify }: Sync, ws: string, notice: NoticeText |
   if (!isCurrent) return
   if (notice) notify(notice, name)
   relocateAfterWorkspaceLoss(ws)
-}
-
-/**
- * Leaves the current workspace if the user no longer has access to it. Called when the server refuses a connection,
- * because the event about the lost access can't arrive without one. Resolves to whether the server has answered.
- */
-export async function leaveWorkspaceIfLost(sync: Sync): Promise<boolean> {
-  const ws = getCurrentWsId()
-  if (!ws || isWorkspaceDeletePending(ws)) return false
-  // Bypasses the query cache. Otherwise an unreachable server would put the cached list into an error state.
-  const workspaces = await api.listWorkspaces().catch(() => undefined)
-  if (!workspaces) return false
-  if (ws !== getCurrentWsId()) return true
-  if (workspaces.some(({ id }) => id === ws)) {
-    // Guests can't connect. If the user was made a guest while disconnected, only the list of members tells it.
-    refresh(sync.cache, workspaceKeys.members(ws))
-    return true
-  }
-  logger.warn('current workspace is gone, switching')
-  loseWorkspace(sync, ws, (t) => t(($) => $.workspace_notices.unavailable))
-  return true
 }
 
 /** Workspaces and their members. */

@@ -110,20 +110,6 @@ describe('the connection', () => {
     expect(client.getStatus()).toBe('connecting')
   })
 
-  it('tells a refusal from the loss of an accepted connection', async () => {
-    const client = open()
-    const onRefusal = vi.fn<() => void>()
-    client.onRefusal(onRefusal)
-    client.connect()
-    await isConnected(client)
-    isAccepting = false
-    client.drop()
-    await vi.waitFor(() => expect(seen[1]?.frames).toHaveLength(1))
-    expect(onRefusal).not.toHaveBeenCalled()
-    seen[1]?.socket.close(4403)
-    await vi.waitFor(() => expect(onRefusal).toHaveBeenCalledTimes(1))
-  })
-
   it('waits longer after each failure, up to a limit, and not at all once it is over', () => {
     vi.useFakeTimers()
     const client = open()
@@ -150,13 +136,12 @@ describe('the connection', () => {
   it('reconnects at once when the network is back, and tries again soon if that attempt fails', async () => {
     await stop()
     const client = open()
-    const onRefusal = vi.fn<() => void>()
     const onReconnect = vi.fn<() => void>()
-    client.onRefusal(onRefusal)
     client.onReconnect(onReconnect)
     for (let n = 0; n < 8; n++) client.scheduleReconnect()
+    const failure = vi.spyOn(client, 'scheduleReconnect')
     client.reconnect()
-    await vi.waitFor(() => expect(onRefusal).toHaveBeenCalledOnce())
+    await vi.waitFor(() => expect(failure).toHaveBeenCalledOnce())
     await listen(port)
     await vi.waitFor(() => expect(client.getStatus()).toBe('connected'), { timeout: 4000 })
     expect(onReconnect).toHaveBeenCalledOnce()

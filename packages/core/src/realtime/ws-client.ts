@@ -53,7 +53,6 @@ export class WSClient {
   readonly #handlers = new Map<string, Set<EventHandler>>()
   readonly #frameHandlers = new Set<FrameHandler>()
   readonly #reconnectCallbacks = new Set<() => void>()
-  readonly #refusalCallbacks = new Set<() => void>()
   readonly #statusListeners = new Set<() => void>()
 
   constructor(url: string, options: WSClientOptions = {}) {
@@ -89,9 +88,7 @@ export class WSClient {
     // Errors need no listener, because a "close" event always follows.
     listen('close', () => {
       this.#socket = undefined
-      const wasAccepted = this.#status === 'connected'
       this.scheduleReconnect()
-      if (!wasAccepted) this.#tell('refusal', this.#refusalCallbacks, (callback) => callback())
     })
   }
 
@@ -220,7 +217,6 @@ export class WSClient {
     this.#handlers.clear()
     this.#frameHandlers.clear()
     this.#reconnectCallbacks.clear()
-    this.#refusalCallbacks.clear()
     this.#statusListeners.clear()
   }
 
@@ -250,14 +246,6 @@ export class WSClient {
 
   onReconnect(callback: () => void): () => void {
     return join(this.#reconnectCallbacks, callback)
-  }
-
-  /**
-   * Adds a callback for failed attempts to connect. A page can't tell whether the server refused the connection or
-   * couldn't be reached, so both count.
-   */
-  onRefusal(callback: () => void): () => void {
-    return join(this.#refusalCallbacks, callback)
   }
 
   /** Messages are dropped while the socket isn't open. */
