@@ -213,21 +213,6 @@ it('a text that two windows edit offline is left by both, newest first, and only
   await vi.waitFor(async () => expect((await reader.left('1')).toSorted()).toEqual(['ab', 'ab!']))
 })
 
-it('drops a text that a closed window has left for a month, but none of an open window', async () => {
-  const [old, recent] = [await openWindow(), await openWindow()]
-  const monthAgo = Date.now() - 31 * 24 * 60 * 60 * 1000
-  ;(old.frame.contentWindow as unknown as typeof globalThis).Date.now = () => monthAgo
-  old.edit('1').keep({ text: 'old', base: '' })
-  recent.edit('1').keep({ text: 'recent', base: '' })
-  await vi.waitFor(() => expect(localStorage.getItem('quorvel_issue_text_drafts:acme')).toContain('"old"'))
-  close(recent)
-  const reader = await openWindow()
-  await vi.waitFor(async () => expect(await reader.left('1')).toEqual(['recent']))
-  close(old)
-  await vi.waitFor(async () => expect(await reader.left('1')).toEqual(['recent', 'old']))
-  expect(await (await openWindow()).left('1')).toEqual(['recent'])
-})
-
 it('a text whose save ends after a switch leaves no draft in its workspace', async () => {
   const page = await openWindow()
   const text = page.edit('1')

@@ -1,5 +1,4 @@
 import { isRecord } from '../lib/is-record.ts'
-import { registerForWorkspaceRehydration } from '../platform/workspace-identity.ts'
 import { createSharedDraftStore, type DraftParts } from './shared-draft-store.ts'
 import { claimedTexts } from './text-claims.ts'
 
@@ -85,23 +84,3 @@ export async function leftTextsOf(field: TextField, id: string): Promise<LeftTex
   const claimed = await claimedTexts()
   return unsavedTextsOf(field, id).filter(({ key }) => !claimed.has(key))
 }
-
-/** The same time as for unsent comments. */
-const LEFT_TEXTS_KEPT_MS = 30 * 24 * 60 * 60 * 1000
-/** A title, a description or the text of a form that an `UnsavedTextKeeper` has stored. */
-const isKeptByEditor = (key: string) => /^(title|description|form):[^:]+:/.test(key)
-
-/**
- * Deletes old texts whose editor no longer exists, because each closed window can leave one. Texts that no
- * `UnsavedTextKeeper` has stored stay until they are saved or discarded.
- */
-async function dropExpiredTexts(): Promise<void> {
-  const { texts, drop } = useUnsavedTextStore.getState()
-  const oldest = Date.now() - LEFT_TEXTS_KEPT_MS
-  const expired = Object.keys(texts).filter((key) => isKeptByEditor(key) && (texts[key]?.keptAt ?? oldest) < oldest)
-  if (expired.length === 0) return
-  const claimed = await claimedTexts()
-  for (const key of expired) if (!claimed.has(key)) drop(key)
-}
-registerForWorkspaceRehydration(() => void dropExpiredTexts())
-void dropExpiredTexts()
