@@ -34,12 +34,8 @@ interface WorkflowDraftState {
 const isDraft = (value: unknown): value is WorkflowDraft =>
   isRecord(value) && typeof value['name'] === 'string' && Array.isArray(value['middle']) && isRecord(value['handoffs'])
 
-/** Reads a stored draft. Earlier versions stored it without its base. */
-function storedDraft(value: unknown): KeptWorkflowDraft | undefined {
-  if (isDraft(value)) return { draft: value }
-  if (!isRecord(value) || !isDraft(value['draft'])) return undefined
-  return { draft: value['draft'], base: isDraft(value['base']) ? value['base'] : undefined }
-}
+const isKeptDraft = (value: unknown): value is KeptWorkflowDraft =>
+  isRecord(value) && isDraft(value['draft']) && (value['base'] === undefined || isDraft(value['base']))
 
 /** Unsaved changes of workflows. They survive closing the page and restarting the application. */
 export const useWorkflowDraftStore = createSharedDraftStore<WorkflowDraftState>(
@@ -52,13 +48,8 @@ export const useWorkflowDraftStore = createSharedDraftStore<WorkflowDraftState>(
     storageKey: 'quorvel_workflow_drafts',
     keep: ({ drafts }) => drafts,
     receive: (parts, { drafts }) => {
-      const next = { ...drafts }
-      for (const [key, part] of Object.entries(parts)) {
-        const kept = storedDraft(part)
-        if (kept) next[key] = kept
-        else delete next[key]
-      }
-      return { drafts: next }
+      const stored = Object.entries(parts).filter((part): part is [string, KeptWorkflowDraft] => isKeptDraft(part[1]))
+      return { drafts: { ...omit(drafts, Object.keys(parts)), ...Object.fromEntries(stored) } }
     },
   },
 )

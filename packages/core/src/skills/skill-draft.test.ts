@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { SkillSchema } from '../api/endpoints/skills.ts'
 import { hasUnsentText, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
-import { skillUpdateOf, storedEdits, useSkillDrafts, withEdits, type SkillDraft } from './skill-draft.ts'
+import { skillUpdateOf, useSkillDrafts, withEdits, type SkillDraft } from './skill-draft.ts'
 
 const file = (id: string, path: string, content = path) => ({ id, path, content })
 const skillAt = (minute: number, fields: object = {}) =>
@@ -98,10 +98,4 @@ it('counts edits as unsent text, even if they are too long to be stored', () => 
   expect(hasUnsentText()).toBe(true)
   write('a.md', 'a.md')
   expect(hasUnsentText()).toBe(false)
-})
-
-it('reads drafts that an earlier version has stored', () => {
-  const stored = { base: saved, draft: { ...saved, name: 'Mine' }, replacesNewer: false }
-  expect(storedEdits(stored)).toEqual({ name: { from: 'tone', to: 'Mine' } })
-  expect(storedEdits({ name: { from: 1 } })).toBeUndefined()
 })

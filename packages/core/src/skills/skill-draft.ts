@@ -129,18 +129,6 @@ const isText = (value: unknown) => value === undefined || typeof value === 'stri
 const isEdits = (value: unknown): value is SkillEdits =>
   isRecord(value) && Object.values(value).every((edit) => isRecord(edit) && isText(edit['from']) && isText(edit['to']))
 
-const isDraft = (value: unknown): value is SkillDraft =>
-  isRecord(value) &&
-  ['name', 'description', 'content'].every((part) => typeof value[part] === 'string') &&
-  Array.isArray(value['files'])
-
-/** Reads stored edits. Earlier versions stored the complete skill, before and after the changes. */
-export function storedEdits(value: unknown): SkillEdits | undefined {
-  if (isRecord(value) && isDraft(value['base']) && isDraft(value['draft']))
-    return addChanges({}, value['base'], value['base'], value['draft'])
-  return isEdits(value) ? value : undefined
-}
-
 /** Unsaved changes to skills. They survive closing the page and restarting the application. */
 export const useSkillDrafts = createSharedDraftStore<SkillDraftsState>(
   (set) => ({
@@ -164,10 +152,7 @@ export const useSkillDrafts = createSharedDraftStore<SkillDraftsState>(
     keep: ({ edits }) =>
       Object.fromEntries(Object.entries(edits).filter(([, one]) => lengthOf(one) <= MAX_STORED_LENGTH)),
     receive: (parts, { edits }) => {
-      const stored = Object.entries(parts).flatMap(([id, part]) => {
-        const one = storedEdits(part)
-        return one ? [[id, one] as const] : []
-      })
+      const stored = Object.entries(parts).filter((part): part is [string, SkillEdits] => isEdits(part[1]))
       return { edits: { ...omit(edits, Object.keys(parts)), ...Object.fromEntries(stored) } }
     },
   },
