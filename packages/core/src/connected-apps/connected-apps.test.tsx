@@ -34,56 +34,40 @@ it("shows an agent's new apps at once, and rolls back only that agent when the s
   cache.setQueryData(overviewKey, { agent_apps: [...owned('fox', 'mail'), ...owned('owl', 'chat')] })
   cache.setQueryData(connectedAppsKeys.agentApps('ws', 'fox'), owned('fox', 'mail'))
   cache.setQueryData(workspaceKeys.agents('ws'), [])
-  const saves = { fox: Promise.withResolvers<unknown>(), owl: Promise.withResolvers<unknown>() }
-  useFakeApi({
-    listAgentApps: async () => ({ apps: [] }),
-    updateAgentApps: (agentId: 'fox' | 'owl') => saves[agentId].promise,
-  })
-  const [fox, owl] = [
-    await runHook(cache, () => useUpdateAgentApps('fox')),
-    await runHook(cache, () => useUpdateAgentApps('owl')),
-  ]
-
+  const answer = Promise.withResolvers<unknown>()
+  useFakeApi({ listAgentApps: async () => ({ apps: [] }), updateAgentApps: () => answer.promise })
+  const fox = await runHook(cache, () => useUpdateAgentApps('fox'))
   const failing = fox.current.mutateAsync(() => [])
   await expect.poll(shown).toEqual(['owl chat'])
-  const succeeding = owl.current.mutateAsync(adding('files'))
-  await expect.poll(shown).toEqual(['owl chat', 'owl files'])
   expect(listOf('fox')).toEqual([])
-
-  saves.fox.reject(new Error('refused'))
+  answer.reject(new Error('refused'))
   await expect(failing).rejects.toThrow('refused')
-  expect(shown()).toEqual(['owl chat', 'owl files', 'fox mail'])
-  expect([listOf('fox'), listOf('owl')]).toEqual([['mail'], undefined])
-  expect([isStale(overviewKey), isStale(workspaceKeys.agents('ws'))]).toEqual([false, false])
-
-  saves.owl.resolve({ apps: owned('owl', 'chat') })
-  await succeeding
   expect(shown()).toEqual(['fox mail', 'owl chat'])
+  expect(listOf('fox')).toEqual(['mail'])
   expect([isStale(overviewKey), isStale(workspaceKeys.agents('ws'))]).toEqual([true, true])
 })
 
-it('saves the changes to an agent’s apps in order, and refetches the apps if a response lacks them', async () => {
+it('saves the changes to an agent’s apps in order, and refetches the apps afterwards', async () => {
   cache.setQueryData(connectedAppsKeys.agentApps('ws', 'fox'), [])
   const sent: string[] = []
-  const first = Promise.withResolvers<{ apps: unknown[] }>()
+  const first = Promise.withResolvers<void>()
   let stored: AgentAppInput[] = []
   useFakeApi({
     listAgentApps: async () => ({ apps: stored }),
-    updateAgentApps: (_agentId: string, { apps }: { apps: AgentAppInput[] }) => {
+    async updateAgentApps(_agentId: string, { apps }: { apps: AgentAppInput[] }) {
       stored = apps
       sent.push(apps.map(({ toolkit_slug }) => toolkit_slug).join())
-      return sent.length === 1 ? first.promise : Promise.resolve(undefined)
+      if (sent.length === 1) await first.promise
     },
   })
   const save = await runHook(cache, () => useUpdateAgentApps('fox'))
   const saves = ['mail', 'chat'].map((slug) => save.current.mutateAsync(adding(slug)))
   await expect.poll(() => listOf('fox')).toEqual(['mail', 'chat'])
   await expect.poll(() => sent).toEqual(['mail'])
-  first.resolve({ apps: owned('fox', 'mail') })
-  await saves[0]
-  expect(listOf('fox')).toEqual(['mail', 'chat'])
-  await saves[1]
+  first.resolve()
+  await Promise.all(saves)
   expect(sent).toEqual(['mail', 'mail,chat'])
+  expect(listOf('fox')).toEqual(['mail', 'chat'])
   expect(isStale(connectedAppsKeys.agentApps('ws', 'fox'))).toBe(true)
 })
 

@@ -1,7 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
 import type { AgentApp, AgentAppInput, AppScope, AppsOverview } from '../api/endpoints/connected-apps.ts'
-import { inRefreshBatch, interruptFetches, readEntry, refresh, writeEntry } from '../cache/entries.ts'
+import { refresh } from '../cache/entries.ts'
+import { beginEntryWrite } from '../cache/entry-write.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
@@ -17,72 +18,36 @@ export type AgentAppsChange = (apps: readonly AgentAppInput[]) => AgentAppInput[
 export function useUpdateAgentApps(agentId: string) {
   const client = useQueryClient()
   const ws = useWorkspaceId()
-  const overviewKey = connectedAppsKeys.overview(ws)
-  const listKey = connectedAppsKeys.agentApps(ws, agentId)
-  const savesInWorkspace = ['agent-apps', ws]
-  const savesOfAgent = [...savesInWorkspace, agentId]
-
   const withChange = (apps: readonly AgentApp[], change: AgentAppsChange): AgentApp[] =>
     change(apps.map(toAgentAppInput)).map((app) => ({ ...app, agent_id: agentId }))
-  const writeToOverview = (apps: AgentApp[]) =>
-    writeEntry<AppsOverview>(
-      client,
-      overviewKey,
-      (held) =>
-        held && {
-          ...held,
-          agent_apps: [...held.agent_apps.filter(({ agent_id }) => agent_id !== agentId), ...apps],
-        },
-    )
-  /** Whether another save with this key is running or queued. */
-  const hasOtherSave = (mutationKey: string[]) => client.isMutating({ mutationKey }) > 1
 
   return useWorkspaceMutation({
-    mutationKey: savesOfAgent,
     // Saves of one agent run one after another, so that each reads the list that the previous one has saved.
-    scope: { id: savesOfAgent.join(' ') },
+    scope: { id: `agent-apps ${ws} ${agentId}` },
     async mutationFn(change: AgentAppsChange) {
       // The request replaces the whole list, and the cached list can be outdated after a lost connection.
       const { apps } = await api.listAgentApps(agentId)
       return api.updateAgentApps(agentId, { apps: change(apps.map(toAgentAppInput)) })
     },
-    onMutate(change) {
-      interruptFetches(client, [overviewKey, listKey])
-      const overview = readEntry(client, overviewKey) as AppsOverview | undefined
-      const previous = {
-        inOverview: overview?.agent_apps.filter(({ agent_id }) => agent_id === agentId),
-        list: readEntry(client, listKey) as AgentApp[] | undefined,
-      }
-      if (previous.inOverview) writeToOverview(withChange(previous.inOverview, change))
-      writeEntry<AgentApp[]>(client, listKey, (held) => held && withChange(held, change))
-      return previous
-    },
-    onSuccess(saved) {
-      // A later save of this agent has already written its list to the cache. Neither this response nor a rollback may
-      // overwrite it.
-      if (hasOtherSave(savesOfAgent)) return
-      if (saved) {
-        writeToOverview(saved.apps)
-        writeEntry<AgentApp[]>(client, listKey, saved.apps)
-      } else refresh(client, listKey, { exact: true })
-    },
-    onError(_error, _input, previous) {
-      if (hasOtherSave(savesOfAgent)) return
-      if (previous?.inOverview) writeToOverview(previous.inOverview)
-      if (previous?.list) writeEntry<AgentApp[]>(client, listKey, previous.list)
-      refresh(client, listKey, { exact: true })
-    },
-    onSettled() {
-      if (hasOtherSave(savesInWorkspace)) return
-      inRefreshBatch(
+    onMutate: (change) => [
+      beginEntryWrite<AgentApp[]>(
         client,
-        () => {
-          refresh(client, overviewKey, { exact: true })
-          // Agent records contain a list of toolkits that the server derives from their apps.
-          refresh(client, workspaceKeys.agents(ws))
-        },
-        { atOnce: true },
-      )
+        connectedAppsKeys.agentApps(ws, agentId),
+        (held) => held && withChange(held, change),
+      ),
+      beginEntryWrite<AppsOverview>(client, connectedAppsKeys.overview(ws), (held) => {
+        if (!held) return held
+        const { own = [], others = [] } = Object.groupBy(held.agent_apps, (app) =>
+          app.agent_id === agentId ? 'own' : 'others',
+        )
+        return { ...held, agent_apps: [...others, ...withChange(own, change)] }
+      }),
+    ],
+    onError: (_error, _change, writes) => writes?.forEach((write) => write.undo()),
+    onSettled(_saved, _error, _change, writes) {
+      writes?.forEach((write) => write.end())
+      // Agent records contain a list of toolkits that the server derives from their apps.
+      refresh(client, workspaceKeys.agents(ws))
     },
   })
 }
