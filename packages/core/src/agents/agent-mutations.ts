@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import { refresh, writeEntry } from '../cache/entries.ts'
+import { refresh } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
@@ -13,25 +13,6 @@ export interface AgentUpdate {
   changes: Partial<Agent>
 }
 
-type ChangeAgent = (held: Agent) => Agent
-
-const inList = (id: string, change: ChangeAgent) => (held: Agent[] | undefined) =>
-  held?.map((agent) => (agent.id === id ? change(agent) : agent))
-const alone = (change: ChangeAgent) => (held: Agent | undefined) => held && change(held)
-
-/** Restores only the fields that still hold the optimistic value, so that newer server data is kept. */
-const withoutWritten =
-  (written: Partial<Agent>, previous: Agent): ChangeAgent =>
-  (held) => {
-    const next: Record<string, unknown> = { ...held }
-    for (const name of Object.keys(written) as (keyof Agent)[]) {
-      if (JSON.stringify(held[name]) !== JSON.stringify(written[name])) continue
-      if (Object.hasOwn(previous, name)) next[name] = previous[name]
-      else delete next[name]
-    }
-    return next as unknown as Agent
-  }
-
 /**
  * Updates an agent. The cached list and detail change at once and are rolled back if the request fails. The caller
  * reports failures.
@@ -39,35 +20,22 @@ const withoutWritten =
 export function useUpdateAgent() {
   const client = useQueryClient()
   const ws = useWorkspaceId()
-  const list = workspaceKeys.agents(ws)
   return useWorkspaceMutation({
     mutationFn: ({ agentId, changes }: AgentUpdate) => api.updateAgent(agentId, changes),
     onMutate({ agentId, changes }) {
-      const detail = workspaceKeys.agent(ws, agentId)
       // `runtime_bound` is derived by the server, so it is written to the cache but never sent.
       const written =
         'runtime_id' in changes ? { ...changes, runtime_bound: Boolean(changes.runtime_id?.trim()) } : changes
-      const previous = {
-        inList: client.getQueryData<Agent[]>(list)?.find(({ id }) => id === agentId),
-        alone: client.getQueryData<Agent>(detail),
-      }
-      const apply: ChangeAgent = (held) => ({ ...held, ...written })
-      const writes = [
-        beginEntryWrite<Agent[]>(client, list, inList(agentId, apply)),
-        beginEntryWrite<Agent>(client, detail, alone(apply)),
+      return [
+        beginEntryWrite<Agent[]>(client, workspaceKeys.agents(ws), (held) =>
+          held?.map((agent) => (agent.id === agentId ? { ...agent, ...written } : agent)),
+        ),
+        beginEntryWrite<Agent>(client, workspaceKeys.agent(ws, agentId), (held) => held && { ...held, ...written }),
       ]
-      return {
-        undo() {
-          if (previous.inList)
-            writeEntry<Agent[]>(client, list, inList(agentId, withoutWritten(written, previous.inList)))
-          if (previous.alone) writeEntry<Agent>(client, detail, alone(withoutWritten(written, previous.alone)))
-        },
-        end: () => writes.forEach((write) => write.end()),
-      }
     },
     onSuccess: (agent) => cacheAgentResponse(client, ws, agent, { insertIntoList: false }),
-    onError: (_error, _update, begun) => begun?.undo(),
-    onSettled: (_answer, _error, _update, begun) => begun?.end(),
+    onError: (_error, _update, writes) => writes?.forEach((write) => write.undo()),
+    onSettled: (_answer, _error, _update, writes) => writes?.forEach((write) => write.end()),
   })
 }
 
