@@ -1,13 +1,14 @@
-import { useQueryClient, type QueryKey } from '@tanstack/react-query'
+import { useQueryClient } from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import type { AutopilotInput, AutopilotTriggerInput } from '../api/endpoints/autopilots.ts'
-import { endEntry, inRefreshBatch, interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
+import { endEntry, interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
 import { omit } from '../lib/omit.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { withAdded, withoutEntry } from '../cache/counted-list.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import type { AutopilotDetail, AutopilotList } from './autopilot-queries.ts'
 import { autopilotKeys } from './keys.ts'
 
@@ -85,47 +86,41 @@ interface OfAutopilot {
   autopilotId: string
 }
 
-/** A mutation that refetches these entries afterwards, whether it succeeded or not. */
-function useAutopilotWrite<Variables, Answer>(
+/** A mutation that changes what the autopilot's page shows. */
+function useAutopilotWrite<Variables extends OfAutopilot, Answer>(
   mutationFn: (variables: Variables) => Promise<Answer>,
-  entriesOf: (ws: string, variables: Variables) => QueryKey[],
 ) {
-  const client = useQueryClient()
   const ws = useWorkspaceId()
-  return useWorkspaceMutation({
-    mutationFn,
-    onSettled(_answer: Answer | undefined, _error, variables: Variables) {
-      const entries = entriesOf(ws, variables)
-      inRefreshBatch(client, () => entries.forEach((entry) => refresh(client, entry)), { atOnce: true })
-    },
-  })
+  return useRefreshingMutation(mutationFn, ({ autopilotId }) => [autopilotKeys.detail(ws, autopilotId)])
 }
 
-const detailOf = (ws: string, { autopilotId }: OfAutopilot) => [autopilotKeys.detail(ws, autopilotId)]
-
 /** Starts a run. `useRunAutopilotNow` also tells the person the result. */
-export const useTriggerAutopilot = () =>
-  useAutopilotWrite(
+export function useTriggerAutopilot() {
+  const ws = useWorkspaceId()
+  return useRefreshingMutation(
     (id: string) => api.triggerAutopilot(id),
-    (ws, id) => [autopilotKeys.runs(ws, id), autopilotKeys.detail(ws, id)],
+    (id) => [autopilotKeys.runs(ws, id), autopilotKeys.detail(ws, id)],
   )
+}
 
 /** Stops a run that has no issue. */
-export const useStopAutopilotRun = () =>
-  useAutopilotWrite(
+export function useStopAutopilotRun() {
+  const ws = useWorkspaceId()
+  return useRefreshingMutation(
     ({ taskId }: OfAutopilot & { taskId: string }) => api.cancelTaskById(taskId),
-    (ws, { autopilotId }) => [autopilotKeys.runs(ws, autopilotId), autopilotKeys.detail(ws, autopilotId)],
+    ({ autopilotId }) => [autopilotKeys.runs(ws, autopilotId), autopilotKeys.detail(ws, autopilotId)],
   )
+}
 
 interface AccessChange extends OfAutopilot {
   userId: string
 }
 
 export const useGrantAutopilotAccess = () =>
-  useAutopilotWrite(({ autopilotId, userId }: AccessChange) => api.grantAutopilotAccess(autopilotId, userId), detailOf)
+  useAutopilotWrite(({ autopilotId, userId }: AccessChange) => api.grantAutopilotAccess(autopilotId, userId))
 
 export const useRevokeAutopilotAccess = () =>
-  useAutopilotWrite(({ autopilotId, userId }: AccessChange) => api.revokeAutopilotAccess(autopilotId, userId), detailOf)
+  useAutopilotWrite(({ autopilotId, userId }: AccessChange) => api.revokeAutopilotAccess(autopilotId, userId))
 
 type NewTrigger = Parameters<typeof api.createAutopilotTrigger>[1]
 interface OfTrigger extends OfAutopilot {
@@ -133,34 +128,29 @@ interface OfTrigger extends OfAutopilot {
 }
 
 export const useCreateAutopilotTrigger = () =>
-  useAutopilotWrite(
-    ({ autopilotId, ...trigger }: OfAutopilot & NewTrigger) => api.createAutopilotTrigger(autopilotId, trigger),
-    detailOf,
+  useAutopilotWrite(({ autopilotId, ...trigger }: OfAutopilot & NewTrigger) =>
+    api.createAutopilotTrigger(autopilotId, trigger),
   )
 
 export const useUpdateAutopilotTrigger = () =>
-  useAutopilotWrite(
-    ({ autopilotId, triggerId, ...fields }: OfTrigger & AutopilotTriggerInput) =>
-      api.updateAutopilotTrigger(autopilotId, triggerId, fields),
-    detailOf,
+  useAutopilotWrite(({ autopilotId, triggerId, ...fields }: OfTrigger & AutopilotTriggerInput) =>
+    api.updateAutopilotTrigger(autopilotId, triggerId, fields),
   )
 
 export const useDeleteAutopilotTrigger = () =>
-  useAutopilotWrite(
-    ({ autopilotId, triggerId }: OfTrigger) => api.deleteAutopilotTrigger(autopilotId, triggerId),
-    detailOf,
-  )
+  useAutopilotWrite(({ autopilotId, triggerId }: OfTrigger) => api.deleteAutopilotTrigger(autopilotId, triggerId))
 
 /** Creates a new webhook URL for a trigger. The old one stops working. */
 export const useRotateAutopilotTriggerWebhookToken = () =>
-  useAutopilotWrite(
-    ({ autopilotId, triggerId }: OfTrigger) => api.rotateAutopilotTriggerWebhookToken(autopilotId, triggerId),
-    detailOf,
+  useAutopilotWrite(({ autopilotId, triggerId }: OfTrigger) =>
+    api.rotateAutopilotTriggerWebhookToken(autopilotId, triggerId),
   )
 
-export const useReplayAutopilotDelivery = () =>
-  useAutopilotWrite(
+export function useReplayAutopilotDelivery() {
+  const ws = useWorkspaceId()
+  return useRefreshingMutation(
     ({ autopilotId, deliveryId }: OfAutopilot & { deliveryId: string }) =>
       api.replayAutopilotDelivery(autopilotId, deliveryId),
-    (ws, { autopilotId }) => [autopilotKeys.deliveries(ws, autopilotId), autopilotKeys.runs(ws, autopilotId)],
+    ({ autopilotId }) => [autopilotKeys.deliveries(ws, autopilotId), autopilotKeys.runs(ws, autopilotId)],
   )
+}

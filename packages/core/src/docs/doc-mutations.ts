@@ -6,6 +6,7 @@ import { endEntry, refresh, writeEntry } from '../cache/entries.ts'
 import { ApiError } from '../api/api-error.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { docKeys } from './doc-data.ts'
 
 /** The cached tree of the current workspace. `update` writes nothing while no tree is cached. */
@@ -121,57 +122,29 @@ export function useDocCommentsInvalidate(docId: string): () => void {
   return useCallback(() => refresh(qc, docKeys.comments(wsId, docId)), [qc, wsId, docId])
 }
 
-function useDocTasksInvalidate(docId: string): () => void {
-  const qc = useQueryClient()
-  const wsId = useWorkspaceId()
-  return useCallback(() => refresh(qc, docKeys.tasks(wsId, docId)), [qc, wsId, docId])
-}
-
 export function useCreateDocComment(docId: string) {
-  const refreshComments = useDocCommentsInvalidate(docId)
-  const refreshTasks = useDocTasksInvalidate(docId)
-  return useWorkspaceMutation(
-    {
-      mutationFn: (comment: NewDocComment) => api.createDocComment(docId, comment),
-      onSettled: () => {
-        refreshComments()
-        refreshTasks()
-      },
-    },
+  const ws = useWorkspaceId()
+  return useRefreshingMutation(
+    (comment: NewDocComment) => api.createDocComment(docId, comment),
+    [docKeys.comments(ws, docId), docKeys.tasks(ws, docId)],
     docId,
   )
 }
 
-export function useSetDocCommentResolved(docId: string) {
-  const refreshComments = useDocCommentsInvalidate(docId)
-  return useWorkspaceMutation(
-    {
-      mutationFn: ({ commentId, resolved }: { commentId: string; resolved: boolean }) =>
-        resolved ? api.resolveDocComment(commentId) : api.unresolveDocComment(commentId),
-      onSettled: refreshComments,
-    },
+export const useSetDocCommentResolved = (docId: string) =>
+  useRefreshingMutation(
+    ({ commentId, resolved }: { commentId: string; resolved: boolean }) =>
+      resolved ? api.resolveDocComment(commentId) : api.unresolveDocComment(commentId),
+    [docKeys.comments(useWorkspaceId(), docId)],
     docId,
   )
-}
 
-export function useDeleteDocComment(docId: string) {
-  const refreshComments = useDocCommentsInvalidate(docId)
-  return useWorkspaceMutation(
-    {
-      mutationFn: (commentId: string) => api.deleteDocComment(commentId),
-      onSettled: refreshComments,
-    },
+export const useDeleteDocComment = (docId: string) =>
+  useRefreshingMutation(
+    (commentId: string) => api.deleteDocComment(commentId),
+    [docKeys.comments(useWorkspaceId(), docId)],
     docId,
   )
-}
 
-export function useCancelDocTaskRun(docId: string) {
-  const refreshTasks = useDocTasksInvalidate(docId)
-  return useWorkspaceMutation(
-    {
-      mutationFn: (taskId: string) => api.cancelTaskById(taskId),
-      onSettled: refreshTasks,
-    },
-    docId,
-  )
-}
+export const useCancelDocTaskRun = (docId: string) =>
+  useRefreshingMutation((taskId: string) => api.cancelTaskById(taskId), [docKeys.tasks(useWorkspaceId(), docId)], docId)

@@ -7,22 +7,17 @@ import { issueStatusKeys } from '../issue-statuses/keys.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { projectKeys } from '../projects/keys.ts'
-import { useWS } from '../realtime/ws-context.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { issueWorkflowKeys } from './keys.ts'
 import { useReadWorkflow } from './workflow-list.ts'
 
-/**
- * The server sends an event for each change, also to this window. The lists must be refetched here only without a
- * connection and after a failure.
- */
+/** The server sends an event for each change, also to this window, so the lists are refetched only after a failure. */
 function useWorkflowWrite<Variables, Answer>(write: (variables: Variables) => Promise<Answer>) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  const { getStatus } = useWS()
   return useWorkspaceMutation({
     mutationFn: write,
-    onSettled(_answer, error) {
-      if (!error && getStatus() === 'connected') return
+    onError() {
       refresh(cache, issueWorkflowKeys.all(ws))
       refresh(cache, issueStatusKeys.all(ws)) // a workflow can be saved with new statuses
     },
@@ -80,17 +75,16 @@ interface ProjectWorkflowChange {
 }
 
 export function useSetProjectWorkflow() {
-  const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useWorkspaceMutation({
-    mutationFn: ({ projectId, ...data }: ProjectWorkflowChange) => api.setProjectWorkflow(projectId, data),
-    onSettled(_answer, _error, { projectId }) {
-      refresh(cache, projectKeys.list(ws))
-      refresh(cache, projectKeys.detail(ws, projectId))
-      refresh(cache, issueWorkflowKeys.all(ws))
-      refresh(cache, issueKeys.all(ws))
-    },
-  })
+  return useRefreshingMutation(
+    ({ projectId, ...data }: ProjectWorkflowChange) => api.setProjectWorkflow(projectId, data),
+    ({ projectId }) => [
+      projectKeys.list(ws),
+      projectKeys.detail(ws, projectId),
+      issueWorkflowKeys.all(ws),
+      issueKeys.all(ws),
+    ],
+  )
 }
 
 interface HandoffChange {
