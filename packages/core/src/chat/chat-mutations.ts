@@ -16,50 +16,25 @@ const logger = createLogger('chat-mutations')
 type SessionFields = Partial<ChatSession>
 const READ: SessionFields = { has_unread: false, unread_count: 0 }
 
-interface SessionsWrite extends Pick<EntryWrite, 'end'> {
-  /** Rolls back this write in the given sessions, and keeps later changes of other fields. */
-  undo: (sessionIds?: readonly string[]) => void
-}
-
 /** Updates cached sessions before the server responds. If `fields` is null, removes them instead. */
-function beginSessionsWrite(
+const beginSessionsWrite = (
   cache: QueryClient,
   ws: string,
   sessionIds: readonly string[],
   fields: SessionFields | null,
-): SessionsWrite {
-  const key = chatKeys.sessions(ws)
-  const wanted = new Set(sessionIds)
-  const before = new Map<string, ChatSession>()
-  const { end } = beginEntryWrite<ChatSession[]>(cache, key, (sessions) => {
-    if (!sessions) return undefined
-    for (const session of sessions) if (wanted.has(session.id)) before.set(session.id, session)
-    return sortChatSessions(
-      fields
-        ? sessions.map((session) => (wanted.has(session.id) ? { ...session, ...fields } : session))
-        : sessions.filter(({ id }) => !wanted.has(id)),
-    )
-  })
-  const restored = (session: ChatSession): ChatSession => {
-    const earlier = before.get(session.id)
-    const names = Object.keys(fields ?? {}) as (keyof ChatSession)[]
-    return earlier ? { ...session, ...Object.fromEntries(names.map((name) => [name, earlier[name]])) } : session
-  }
-  return {
-    end,
-    undo(ids = sessionIds) {
-      writeEntry<ChatSession[]>(cache, key, (sessions) => {
-        if (!sessions) return undefined
-        const held = new Set(sessions.map(({ id }) => id))
-        const removed = fields ? [] : ids.flatMap((id) => (held.has(id) ? [] : (before.get(id) ?? [])))
-        return sortChatSessions([
-          ...sessions.map((session) => (ids.includes(session.id) ? restored(session) : session)),
-          ...removed,
-        ])
-      })
-    },
-  }
-}
+): EntryWrite =>
+  beginEntryWrite<ChatSession[]>(
+    cache,
+    chatKeys.sessions(ws),
+    (sessions) =>
+      sessions &&
+      sortChatSessions(
+        sessions.flatMap((session) => {
+          if (!sessionIds.includes(session.id)) return session
+          return fields ? { ...session, ...fields } : []
+        }),
+      ),
+  )
 
 interface SessionWriteKind<Variables> {
   /** The prefix of log messages. */
@@ -75,7 +50,7 @@ interface SessionWriteKind<Variables> {
 function useSessionWrite<Variables>({ name, send, sessionId, fields, details }: SessionWriteKind<Variables>) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useWorkspaceMutation<unknown, Error, Variables, SessionsWrite>({
+  return useWorkspaceMutation<unknown, Error, Variables, EntryWrite>({
     mutationFn: send,
     onMutate(variables) {
       logger.info(`${name}.start`, { sessionId: sessionId(variables), ...details?.(variables) })
@@ -134,17 +109,28 @@ class MarkChatSessionsReadError extends Error {
 export function useMarkAllChatSessionsRead() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  return useWorkspaceMutation<void, Error, readonly string[], SessionsWrite>({
-    async mutationFn(ids) {
+  const key = chatKeys.sessions(ws)
+  return useWorkspaceMutation({
+    async mutationFn(ids: readonly string[]) {
       logger.info('markAllChatSessionsRead.start', { count: ids.length })
       const answers = await Promise.allSettled(ids.map((id) => api.markChatSessionRead(id)))
       const failedIds = ids.filter((_id, index) => answers[index]?.status === 'rejected')
       if (failedIds.length > 0) throw new MarkChatSessionsReadError(failedIds, ids.length)
     },
-    onMutate: (ids) => beginSessionsWrite(cache, ws, ids, READ),
+    onMutate(ids) {
+      const before = cache.getQueryData<ChatSession[]>(key)
+      return { before, end: beginSessionsWrite(cache, ws, ids, READ).end }
+    },
     onError(err, ids, write) {
       logger.error('markAllChatSessionsRead.error.rollback', { err })
-      write?.undo(err instanceof MarkChatSessionsReadError ? err.failedIds : ids)
+      const failedIds = err instanceof MarkChatSessionsReadError ? err.failedIds : ids
+      const failed = new Map(write?.before?.filter(({ id }) => failedIds.includes(id)).map((one) => [one.id, one]))
+      writeEntry<ChatSession[]>(cache, key, (sessions) =>
+        sessions?.map((session) => {
+          const { has_unread, unread_count } = failed.get(session.id) ?? session
+          return { ...session, has_unread, unread_count }
+        }),
+      )
     },
     onSettled: (_answer, _error, _ids, write) => write?.end(),
   })
