@@ -2,39 +2,28 @@ import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { api } from '../api/client.ts'
 import type { IssueStatusInput } from '../api/endpoints/workflows.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
-import { useWS } from '../realtime/ws-context.ts'
 import type { IssueStatus, IssueStatusCategory } from '../types/issue.ts'
 import { catalogChange, useCatalogCache, withFields } from './catalog-cache.ts'
 
-/**
- * The server sends an event for each change. The list must be refetched here only without a connection and after a
- * failure.
- */
-function useReadAfterWrite() {
-  const { invalidate } = useCatalogCache()
-  const { getStatus } = useWS()
-  return (_answer: unknown, error: Error | null) => {
-    if (error || getStatus() !== 'connected') invalidate()
-  }
-}
+// The server sends an event for each change, also to this window, so the list is refetched only after a failure.
 
 export function useCreateIssueStatus() {
-  const { insertEntry } = useCatalogCache()
+  const { insertEntry, invalidate } = useCatalogCache()
   return useWorkspaceMutation({
     mutationFn: (status: IssueStatusInput & { name: string; category: IssueStatusCategory }) =>
       api.createIssueStatus(status),
     onSuccess: insertEntry,
-    onSettled: useReadAfterWrite(),
+    onError: invalidate,
   })
 }
 
 /** Archives a status. Not optimistic, because the server refuses to archive built-in statuses and those in use. */
 export function useArchiveIssueStatus() {
-  const { patchEntry } = useCatalogCache()
+  const { patchEntry, invalidate } = useCatalogCache()
   return useWorkspaceMutation({
     mutationFn: (id: string) => api.archiveIssueStatus(id),
     onSuccess: ({ id, archived_at }) => patchEntry(id, { archived_at }),
-    onSettled: useReadAfterWrite(),
+    onError: invalidate,
   })
 }
 
