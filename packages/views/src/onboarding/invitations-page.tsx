@@ -1,7 +1,6 @@
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { retryUntilReachable } from '@quorvel/core/cache/retry-until-reachable.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { resolvePostAuthDestination } from '@quorvel/core/onboarding/post-auth-destination.ts'
 import { paths } from '@quorvel/core/paths/workspace-paths.ts'
@@ -38,13 +37,12 @@ export function InvitationsPage({ invitationId, onBack }: InvitationsPageProps) 
   const { t } = useT('invite')
   const hasOnboarded = useHasOnboarded()
   const { workspaces } = useWorkspaceList()
-  const list = useQuery({ ...myInvitationListOptions(), refetchInterval: retryUntilReachable })
+  const list = useQuery(myInvitationListOptions())
   const linked = useQuery({
     queryKey: ['invitation', invitationId],
     queryFn: () => api.getInvitation(invitationId!),
     enabled: invitationId !== undefined,
     refetchOnMount: 'always',
-    refetchInterval: retryUntilReachable,
     retry: false,
   })
   const { error, row } = useAnswers()

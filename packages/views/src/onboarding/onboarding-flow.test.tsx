@@ -1,6 +1,5 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
-import { noteWithoutAnswer } from '@quorvel/core/api/wordless-failure.ts'
 import { type AuthState, registerAuthStore, useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { configStore } from '@quorvel/core/config/config-store.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
@@ -145,18 +144,6 @@ it('sets the assistant up in the new workspace, and uses what a failed try has l
   expect(createChatSession).toHaveBeenCalledTimes(2)
   expect(createChatSession).toHaveBeenLastCalledWith({ agent_id: 'orsa', title: 'Getting started' }, 'second')
   expect(markOnboardingComplete).toHaveBeenCalledWith({ completion_path: 'full', workspace_id: 'home' })
-})
-
-it('saves an answer once the server is back', async () => {
-  const failure = new TypeError('Failed to fetch')
-  noteWithoutAnswer(failure)
-  const updateMe = vi.fn(async (patch: Partial<User>) => ({ ...person, ...patch })).mockRejectedValueOnce(failure)
-  await begin({ updateMe })
-  await press('Get started')
-  await page.getByRole('checkbox', { name: 'Ship code' }).click()
-  await expect.element(page.getByText('Could not reach the server')).toBeVisible()
-  await vi.waitFor(() => expect(updateMe).toHaveBeenCalledTimes(2))
-  expect(updateMe.mock.lastCall).toEqual(updateMe.mock.calls[0])
 })
 
 it('keeps answers in the order in which they were given', async () => {

@@ -1,8 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { wordlessFailure } from '@quorvel/core/api/wordless-failure.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { keepTrying, type Tries } from '@quorvel/core/auth/keep-trying.ts'
 import { duplicateIssueOf } from '@quorvel/core/issues/create/duplicate-issue.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
@@ -16,7 +14,7 @@ import {
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
-import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { useRef, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { StepWorkspace } from './steps/step-workspace.tsx'
@@ -141,24 +139,13 @@ function useAnswers(user: User) {
   const [answers, setAnswers] = useState(() => mergeQuestionnaire(user.onboarding_questionnaire))
   // Enter in a text field can cause two changes before the next render, and the second must not drop the first.
   const latest = useRef(answers)
-  const tries = useRef<Tries>(null)
-  useEffect(() => () => tries.current?.stop(), [])
   const answer = (changes: Partial<OnboardingQuestionnaire>) => {
     latest.current = { ...latest.current, ...changes }
     setAnswers(latest.current)
-    let hasFailed = false
-    tries.current?.stop()
-    tries.current = keepTrying(async () => {
-      try {
-        await saveQuestionnaire(latest.current)
-        return true
-      } catch (error) {
-        // Each keystroke is saved. Because of the `id`, a lost connection shows one toast and not one for each keystroke.
-        if (!hasFailed) toast.error(failureText(error), { id: 'unsaved-answers' })
-        hasFailed = true
-        return !wordlessFailure(error)
-      }
-    })
+    // Each keystroke saves all answers. Because of the `id`, a lost connection shows one toast and not one for each keystroke.
+    saveQuestionnaire(latest.current).catch((error: unknown) =>
+      toast.error(failureText(error), { id: 'unsaved-answers' }),
+    )
   }
   return { answers, answer }
 }

@@ -1,8 +1,7 @@
-import { noteWithoutAnswer } from '@quorvel/core/api/wordless-failure.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { createTestCache, runHook } from '@quorvel/core/workspace/testing/hooks.tsx'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { useWorkspaceList } from './use-workspace-list.ts'
 
 const workspace = (id: string, fields: Partial<Workspace> = {}): Workspace => ({
@@ -28,15 +27,4 @@ it('says that the list is unavailable until it is there, also while it is tried 
   await expect.poll(shown).toEqual({ ready: false, unavailable: true, isFetching: true, ids: [] })
   answer.resolve([workspace('old'), workspace('pinned', { pinned_at: '2026-02-02' })])
   await expect.poll(shown).toEqual({ ready: true, unavailable: false, isFetching: false, ids: ['pinned', 'old'] })
-})
-
-it('loads the list by itself once an unreachable server is back', async () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
-  const failure = new TypeError('Failed to fetch')
-  noteWithoutAnswer(failure)
-  useFakeApi({ listWorkspaces: vi.fn(async () => [workspace('team')]).mockRejectedValueOnce(failure) })
-  const list = await runHook(createTestCache(), () => useWorkspaceList())
-  await vi.waitFor(() => expect(list.current.unavailable).toBe(true))
-  await vi.waitFor(() => expect(list.current.ready).toBe(true))
 })

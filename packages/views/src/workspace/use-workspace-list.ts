@@ -1,5 +1,4 @@
 import { useQuery } from '@tanstack/react-query'
-import { retryUntilReachable } from '@quorvel/core/cache/retry-until-reachable.ts'
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { workspaceListOptions } from '@quorvel/core/workspace/workspace-list.ts'
 
@@ -10,7 +9,6 @@ export function useWorkspaceList({ enabled = true }: { enabled?: boolean } = {})
   const { data, errorUpdateCount, isFetching, refetch } = useQuery({
     ...workspaceListOptions(),
     enabled,
-    refetchInterval: retryUntilReachable,
   })
   const ready = data !== undefined
   return {
