@@ -14,6 +14,7 @@ import {
   pick,
   press,
   pressOn,
+  reload,
   says,
   server,
   shown,
@@ -87,6 +88,7 @@ describe('an agent’s environment variables and apps', () => {
   })
   step('allows agents to use all apps', 'PUT /api/apps/settings', async () => {
     await callServer(server, 'PUT /api/apps/settings', { catalog_mode: 'allowlist', allowed_toolkits: [] })
+    await reload() // no event tells of the change
     await openSettings('Connected apps')
     await press('Allow all apps')
     await confirm('Allow all apps')

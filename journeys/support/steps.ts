@@ -28,12 +28,12 @@ beforeAll(async () => {
 let hasFailed = false
 /** Closes whatever a failed step has left open. Only the next step does so, because the picture is taken before. */
 async function recover(): Promise<void> {
-  if (hasFailed) {
-    // Unlike `page.reload()`, this doesn't ask about unsaved text.
-    await Promise.all([page.waitForEvent('load'), page.evaluate(() => location.reload())])
-  }
+  if (hasFailed) await reload()
   hasFailed = false
 }
+
+/** Unlike `page.reload()`, this doesn't ask about unsaved text. */
+export const reload = () => Promise.all([page.waitForEvent('load'), page.evaluate(() => location.reload())])
 
 /** Opens a page of the workspace before the steps of a group. */
 export const startAt = (path: string): void =>
