@@ -60,7 +60,7 @@ export const browserProject = (name: string, include: string[], exclude: string[
       ...patientWaits,
       setupFiles: [
         ...patientWaits.setupFiles,
-        ...['scripts/empty-storage.ts', 'scripts/no-new-tabs.ts', 'scripts/pointer-away.ts'].map((file) =>
+        ...['scripts/empty-storage.ts', 'scripts/no-new-tabs.ts', 'scripts/pointer-and-focus.ts'].map((file) =>
           join(places.root, file),
         ),
       ],

@@ -6,3 +6,7 @@ const session = cdp() as unknown as { send: (method: string, params: object) => 
 // Test files that run one after another in the same page share its pointer. An element that a test renders under the
 // pointer would count as hovered.
 await session.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x: -1, y: -1 })
+
+// Tests run in a frame. If it gets the focus only by their first click, a sandboxed frame that is starting at that moment,
+// such as a diagram, can pass the focus on to the page around the tests.
+window.focus()
