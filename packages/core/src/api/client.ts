@@ -1,3 +1,4 @@
+import { getRequestWorkspace, latestSlugOf } from '../platform/workspace-identity.ts'
 import { endpointFamilies, type Endpoints } from './endpoints.ts'
 import type { Http } from './http.ts'
 import { Transport, type ApiClientOptions } from './transport.ts'
@@ -40,8 +41,8 @@ class Client extends Transport {
   }
 
   here(): Endpoints {
-    const http = this.forOneCall()
-    return endpointsOver(() => http)
+    const workspace = getRequestWorkspace()
+    return endpointsOver(() => this.forOneCall(latestSlugOf(workspace)))
   }
 }
 

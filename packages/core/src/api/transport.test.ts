@@ -119,6 +119,16 @@ describe('headers', () => {
     expect(sent.map(({ headers }) => headers.get('X-Workspace-Slug'))).toEqual(['acme', 'acme'])
   })
 
+  it('keep the workspace of a series of calls, also after its slug has changed', async () => {
+    setCurrentWorkspace('acme', 'w1')
+    const here = new ApiClient('https://work.example').here()
+    setCurrentWorkspace('other', 'w2')
+    await here.setMemberProjects('w1', 'ana', [])
+    setCurrentWorkspace('acme-2', 'w1')
+    await here.setMemberProjects('w1', 'ana', [])
+    expect(sent.map(({ headers }) => headers.get('X-Workspace-Slug'))).toEqual(['acme', 'acme-2'])
+  })
+
   it('are sent by a method that is passed on without its client', async () => {
     const { setMemberProjects } = new ApiClient('https://work.example')
     await setMemberProjects('w1', 'ana', ['p1'])
