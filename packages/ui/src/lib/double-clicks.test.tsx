@@ -22,7 +22,7 @@ it.each([
   { button: 'is replaced by that of the next row', labels: ['Archive'], remounts: true, clicks: 1 },
 ])('a double click counts as $clicks if the button $button', async ({ clicks, ...props }) => {
   await render(<Clicked {...props} />)
-  await page.getByRole('button').dblClick({ delay: 40 })
+  await page.getByRole('button').dblClick()
   await expect.element(page.getByRole('status')).toHaveTextContent(String(clicks))
   await page.getByRole('button').click()
   await expect.element(page.getByRole('status')).toHaveTextContent(String(clicks + 1))

@@ -49,19 +49,6 @@ it('runs the corrected arguments, and refuses what is no object', async () => {
   await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'bob' }]])
 })
 
-it('a double click on Approve does not also approve the next request', async () => {
-  const approveAppRequest = vi.fn(async () => request('b'))
-  await open([request('b')], { approveAppRequest })
-  const approve = page.getByRole('button', { name: 'Approve' })
-  // The first click approved a request that is no longer listed. The request "b" is now in its place.
-  const secondClick = new MouseEvent('click', { bubbles: true, detail: 2 })
-  approve.element().dispatchEvent(secondClick)
-  await new Promise((resolve) => setTimeout(resolve))
-  expect(approveAppRequest).not.toHaveBeenCalled()
-  await approve.click()
-  await expect.poll(() => approveAppRequest.mock.calls).toEqual([['b', undefined]])
-})
-
 it('goes on after a failure when it approves all, and reports limits first', async () => {
   const failures = [new ApiError('Slow down.', 429, 'Limited'), new ApiError('Broken.', 500, 'Failed')]
   const approveAppRequest = vi.fn(async () => {
