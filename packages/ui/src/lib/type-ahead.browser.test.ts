@@ -35,6 +35,20 @@ it('types into a field that appears later what was typed until then', async () =
   expect(document.querySelector('textarea')).toBeNull()
 })
 
+it('goes on in the next field if Enter leads there', async () => {
+  await userEvent.click(button)
+  await userEvent.keyboard('Rain{Enter}Every{Enter}hour')
+  const title = document.body.appendChild(document.createElement('input'))
+  const text = document.body.appendChild(document.createElement('textarea'))
+  title.addEventListener('keydown', (event) => {
+    event.preventDefault()
+    text.focus()
+  })
+  title.focus()
+  await expect.poll(() => text.value).toBe('Every\nhour')
+  expect(title.value).toBe('Rain')
+})
+
 it.each([
   { way: 'the field does not appear after all', end: async () => endTypeAhead() },
   { way: 'the person clicks elsewhere', end: () => userEvent.click(document.body) },

@@ -9,6 +9,19 @@ let current: HTMLTextAreaElement | undefined
 
 export const isTypingAhead = (): boolean => current !== undefined
 
+/** Deprecated, but the only way to type into every kind of editor, with undo. */
+const type = (text: string) => document.execCommand('insertText', false, text)
+
+/** Types a text into a field. Its first line break is an Enter, which leads from a title to the next field, for example. */
+function typeInto(target: Element, text: string): void {
+  const [line = '', ...rest] = text.split('\n')
+  type(line)
+  if (rest.length === 0) return
+  const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+  const isLineBreak = target.dispatchEvent(enter)
+  queueMicrotask(() => type((isLineBreak ? '\n' : '') + rest.join('\n')))
+}
+
 /**
  * Call it when the person has asked for a text field that isn't there yet, such as the title of a document that is being
  * created. An invisible text field then takes what is typed, until another one gets the focus and the text with it. Escape,
@@ -28,8 +41,7 @@ export function typeAhead(): () => void {
     const { activeElement } = document
     // If the window loses the focus, the field stays the active element.
     if (current !== field || activeElement === field) return
-    // Deprecated, but the only way to type into every kind of editor, with undo.
-    if (field.value && isInTextField(activeElement)) document.execCommand('insertText', false, field.value)
+    if (activeElement && isInTextField(activeElement)) typeInto(activeElement, field.value)
     end()
   }
   field.addEventListener('blur', () => queueMicrotask(leave))
