@@ -6,19 +6,12 @@ import { changedFields } from '@quorvel/core/lib/changed-fields.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId } from 'react'
-import { submitOnEnter } from '../modals/submit-on-enter.ts'
+import { DialogForm } from '../modals/dialog-form.tsx'
 import { useSingleChange } from '../platform/use-single-change.ts'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 
@@ -87,15 +80,16 @@ function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
     if (isSaved) onClose()
   }
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle>
-          {edited ? t(($) => $.labels.editor.edit_title) : t(($) => $.labels.editor.create_title)}
-        </DialogTitle>
-        <DialogDescription>
-          {t(($) => $.labels.editor.scope_hint, { scope: t(($) => $.labels.scopes[resourceType]) })}
-        </DialogDescription>
-      </DialogHeader>
+    <DialogForm
+      title={edited ? t(($) => $.labels.editor.edit_title) : t(($) => $.labels.editor.create_title)}
+      description={t(($) => $.labels.editor.scope_hint, { scope: t(($) => $.labels.scopes[resourceType]) })}
+      cancelLabel={t(($) => $.labels.editor.cancel)}
+      submitLabel={isSaving ? t(($) => $.labels.editor.saving) : t(($) => $.labels.editor.save)}
+      isBusy={isSaving}
+      disabled={!canSave}
+      onCancel={onClose}
+      onSubmit={() => void save()}
+    >
       <Field>
         <FieldLabel htmlFor={nameId}>{t(($) => $.labels.editor.name)}</FieldLabel>
         <Input
@@ -104,7 +98,6 @@ function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
           placeholder={t(($) => $.labels.editor.name_placeholder)}
           value={name}
           onChange={({ target }) => change({ name: target.value })}
-          onKeyDown={submitOnEnter(() => canSave && void save())}
         />
       </Field>
       <Field>
@@ -130,14 +123,6 @@ function LabelForm({ edited, resourceType, onClose }: LabelFormProps) {
           }
         />
       </Field>
-      <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
-          {t(($) => $.labels.editor.cancel)}
-        </Button>
-        <Button loading={isSaving} disabled={!canSave} onClick={() => void save()}>
-          {isSaving ? t(($) => $.labels.editor.saving) : t(($) => $.labels.editor.save)}
-        </Button>
-      </DialogFooter>
-    </>
+    </DialogForm>
   )
 }

@@ -1,10 +1,10 @@
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { DialogForm } from './dialog-form.tsx'
 import type { ModalProps } from './modal-props.ts'
 
 interface RenameDialogProps extends Omit<ModalProps, 'data'> {
@@ -45,7 +45,6 @@ export function RenameDialog({
   const field = useRef<HTMLInputElement>(null)
 
   const rename = async () => {
-    if (isSaving || disabled) return
     const name = draft.trim()
     if (name === '') toast.error(required)
     else if (name === seed.trim()) onClose()
@@ -69,16 +68,15 @@ export function RenameDialog({
           return field.current
         }}
       >
-        <form
-          className="contents"
-          onSubmit={(event) => {
-            event.preventDefault()
-            void rename()
-          }}
+        <DialogForm
+          title={title}
+          cancelLabel={t(($) => $.common.cancel)}
+          submitLabel={isSaving ? saving : submit}
+          isBusy={isSaving}
+          disabled={disabled}
+          onCancel={onClose}
+          onSubmit={() => void rename()}
         >
-          <DialogHeader>
-            <DialogTitle>{title}</DialogTitle>
-          </DialogHeader>
           <Input
             ref={field}
             aria-label={label}
@@ -87,15 +85,7 @@ export function RenameDialog({
             value={draft}
             onValueChange={(next) => edit(() => next)}
           />
-          <DialogFooter>
-            <Button variant="outline" disabled={isSaving} onClick={onClose}>
-              {t(($) => $.common.cancel)}
-            </Button>
-            <Button type="submit" loading={isSaving} disabled={disabled}>
-              {isSaving ? saving : submit}
-            </Button>
-          </DialogFooter>
-        </form>
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )

@@ -5,14 +5,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { propertyUsageListOptions } from '@quorvel/core/properties/property-list.ts'
 import { useCreateProperty, useUpdateProperty } from '@quorvel/core/properties/property-mutations.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
@@ -24,7 +17,7 @@ import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
-import { submitOnEnter } from '../modals/submit-on-enter.ts'
+import { DialogForm } from '../modals/dialog-form.tsx'
 import { useSingleChange } from '../platform/use-single-change.ts'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
 import {
@@ -98,13 +91,16 @@ function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
     if (isSaved) onClose()
   }
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle>
-          {edited ? t(($) => $.properties.editor.edit_title) : t(($) => $.properties.editor.create_title)}
-        </DialogTitle>
-        <DialogDescription>{t(($) => $.properties.editor.admin_hint)}</DialogDescription>
-      </DialogHeader>
+    <DialogForm
+      title={edited ? t(($) => $.properties.editor.edit_title) : t(($) => $.properties.editor.create_title)}
+      description={t(($) => $.properties.editor.admin_hint)}
+      cancelLabel={t(($) => $.properties.editor.cancel)}
+      submitLabel={isSaving ? t(($) => $.properties.editor.saving) : t(($) => $.properties.editor.save)}
+      isBusy={isSaving}
+      disabled={!canSave}
+      onCancel={onClose}
+      onSubmit={() => void handleSave()}
+    >
       <div className="flex items-start gap-3">
         <Field className="w-auto flex-none">
           <FieldLabel>{t(($) => $.properties.editor.icon)}</FieldLabel>
@@ -119,7 +115,6 @@ function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
             placeholder={t(($) => $.properties.editor.name_placeholder)}
             value={draft.name}
             onChange={({ target }) => change({ name: target.value })}
-            onKeyDown={submitOnEnter(() => canSave && void handleSave())}
           />
         </Field>
         <Field className="w-36 flex-none">
@@ -159,15 +154,7 @@ function PropertyForm({ edited, nameField, onClose }: PropertyFormProps) {
         />
       </Field>
       {typeHasOptions(draft.type) && <OptionLines draft={draft} onChange={edit} />}
-      <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
-          {t(($) => $.properties.editor.cancel)}
-        </Button>
-        <Button loading={isSaving} disabled={!canSave} onClick={() => void handleSave()}>
-          {isSaving ? t(($) => $.properties.editor.saving) : t(($) => $.properties.editor.save)}
-        </Button>
-      </DialogFooter>
-    </>
+    </DialogForm>
   )
 }
 
@@ -239,6 +226,8 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
               aria-label={placeholder}
               placeholder={placeholder}
               onChange={({ target }) => changeOption(id, { name: target.value })}
+              // More options may follow, so Enter doesn't save yet.
+              onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
             />
             <IconButton
               size="icon-sm"

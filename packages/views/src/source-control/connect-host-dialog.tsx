@@ -1,19 +1,12 @@
 import type { VCSWebhook } from '@quorvel/core/api/endpoints/source-control.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useConnectVCS } from '@quorvel/core/source-control/code-hosts.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
-import { useId, useState, type SyntheticEvent } from 'react'
+import { useId, useState } from 'react'
+import { DialogForm } from '../modals/dialog-form.tsx'
 import { useSingleChange } from '../platform/use-single-change.ts'
 import { CODE_HOST_PROVIDERS } from './code-host-providers.ts'
 
@@ -40,10 +33,8 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
     setUrl('')
     setToken('')
   }
-  const connect = async (event: SyntheticEvent) => {
-    event.preventDefault()
-    if (!isComplete) return
-    await run(
+  const connect = () =>
+    run(
       async () => {
         const webhook = await connectHost(request)
         clear()
@@ -52,11 +43,9 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
       },
       t(($) => $.vcs.toast_connect_failed),
     )
-  }
   return (
     <Dialog
       open={open}
-      isBusy={isConnecting}
       isChanged={url !== '' || token !== ''}
       onOpenChange={(next) => {
         if (!next) clear()
@@ -64,11 +53,16 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
       }}
     >
       <DialogContent>
-        <form className="contents" onSubmit={(event) => void connect(event)}>
-          <DialogHeader>
-            <DialogTitle>{t(($) => $.vcs.connect_title)}</DialogTitle>
-            <DialogDescription>{t(($) => $.vcs.page_description)}</DialogDescription>
-          </DialogHeader>
+        <DialogForm
+          title={t(($) => $.vcs.connect_title)}
+          description={t(($) => $.vcs.page_description)}
+          cancelLabel={t(($) => $.vcs.disconnect_confirm_cancel)}
+          submitLabel={isConnecting ? t(($) => $.vcs.connecting) : t(($) => $.vcs.connect)}
+          isBusy={isConnecting}
+          disabled={!isComplete}
+          onCancel={() => onOpenChange(false)}
+          onSubmit={() => void connect()}
+        >
           <Field>
             <FieldLabel htmlFor={`${id}-provider`}>{t(($) => $.vcs.form_provider_label)}</FieldLabel>
             <Select
@@ -106,15 +100,7 @@ export function ConnectHostDialog({ ws, open, onOpenChange, onConnected }: Conne
             />
             <FieldDescription>{t(($) => $.vcs.form_token_hint)}</FieldDescription>
           </Field>
-          <DialogFooter>
-            <Button variant="outline" disabled={isConnecting} onClick={() => onOpenChange(false)}>
-              {t(($) => $.vcs.disconnect_confirm_cancel)}
-            </Button>
-            <Button type="submit" disabled={!isComplete} loading={isConnecting}>
-              {isConnecting ? t(($) => $.vcs.connecting) : t(($) => $.vcs.connect)}
-            </Button>
-          </DialogFooter>
-        </form>
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )

@@ -1,9 +1,9 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { useId, type SyntheticEvent } from 'react'
+import { useId } from 'react'
+import { DialogForm } from '../modals/dialog-form.tsx'
 import { useLastWhileOpen } from '../popups/last-while-open.tsx'
 import { repeatsAnotherEntry, type RepositoryDraft, type RepositoryEntry } from './repository-edits.ts'
 
@@ -25,19 +25,18 @@ export function RepositoryDialog({ draft, repos, isSaving, onChange, onClose, on
   if (!shown) return null
   const isRepeated = repeatsAnotherEntry(repos, shown)
   const canSave = shown.url.trim() !== '' && !isRepeated
-  const submit = (event: SyntheticEvent) => {
-    event.preventDefault()
-    if (canSave && !isSaving) onSave(shown)
-  }
   return (
-    <Dialog open={draft !== undefined} isBusy={isSaving} onOpenChange={(open) => !open && onClose()}>
+    <Dialog open={draft !== undefined} onOpenChange={(open) => !open && onClose()}>
       <DialogContent>
-        <form className="contents" onSubmit={submit}>
-          <DialogHeader>
-            <DialogTitle>
-              {shown.editing === undefined ? t(($) => $.repositories.add_title) : t(($) => $.repositories.edit_title)}
-            </DialogTitle>
-          </DialogHeader>
+        <DialogForm
+          title={shown.editing === undefined ? t(($) => $.repositories.add_title) : t(($) => $.repositories.edit_title)}
+          cancelLabel={t(($) => $.repositories.cancel)}
+          submitLabel={t(($) => $.repositories.save)}
+          isBusy={isSaving}
+          disabled={!canSave}
+          onCancel={onClose}
+          onSubmit={() => onSave(shown)}
+        >
           <Field invalid={isRepeated}>
             <FieldLabel htmlFor={`${id}-url`}>{t(($) => $.repositories.url_label)}</FieldLabel>
             <Input
@@ -59,15 +58,7 @@ export function RepositoryDialog({ draft, repos, isSaving, onChange, onClose, on
               onValueChange={(description) => onChange({ ...shown, description })}
             />
           </Field>
-          <DialogFooter>
-            <Button variant="outline" disabled={isSaving} onClick={onClose}>
-              {t(($) => $.repositories.cancel)}
-            </Button>
-            <Button type="submit" disabled={!canSave} loading={isSaving}>
-              {t(($) => $.repositories.save)}
-            </Button>
-          </DialogFooter>
-        </form>
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )

@@ -8,13 +8,14 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { IssueStatus, IssueStatusCategory } from '@quorvel/core/types/issue.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId } from 'react'
 import { toast } from 'sonner'
+import { DialogForm } from '../modals/dialog-form.tsx'
 import { ISSUE_STATUS_ICONS, type StatusShape } from '../issues/glyphs/status-drawings.tsx'
 import { StatusIcon } from '../issues/glyphs/status-icon.tsx'
 import { useSingleChange } from '../platform/use-single-change.ts'
@@ -99,18 +100,15 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
     />
   )
   return (
-    <form
-      className="contents"
-      onSubmit={(event) => {
-        event.preventDefault()
-        void save()
-      }}
+    <DialogForm
+      title={edited ? t(($) => $.issue_statuses.editor.edit_title) : t(($) => $.issue_statuses.editor.create_title)}
+      cancelLabel={t(($) => $.issue_statuses.editor.cancel)}
+      submitLabel={isSaving ? t(($) => $.issue_statuses.editor.saving) : t(($) => $.issue_statuses.editor.save)}
+      isBusy={isSaving}
+      disabled={!name}
+      onCancel={onClose}
+      onSubmit={() => void save()}
     >
-      <DialogHeader>
-        <DialogTitle>
-          {edited ? t(($) => $.issue_statuses.editor.edit_title) : t(($) => $.issue_statuses.editor.create_title)}
-        </DialogTitle>
-      </DialogHeader>
       <Field>
         <FieldLabel htmlFor={nameId}>{t(($) => $.issue_statuses.editor.name)}</FieldLabel>
         <Input
@@ -212,14 +210,6 @@ function StatusForm({ edited, category: preset, onClose }: StatusFormProps) {
           })}
         </div>
       </Field>
-      <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
-          {t(($) => $.issue_statuses.editor.cancel)}
-        </Button>
-        <Button type="submit" loading={isSaving} disabled={!name}>
-          {isSaving ? t(($) => $.issue_statuses.editor.saving) : t(($) => $.issue_statuses.editor.save)}
-        </Button>
-      </DialogFooter>
-    </form>
+    </DialogForm>
   )
 }

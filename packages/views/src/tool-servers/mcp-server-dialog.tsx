@@ -10,23 +10,15 @@ import {
   type ManagedMcpServer,
   type McpServerForm,
 } from '@quorvel/core/tool-servers/server-document.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { Globe, SquareTerminal } from 'lucide-react'
-import { useId, useRef, useState, type ReactNode, type SyntheticEvent } from 'react'
+import { useId, useRef, useState, type ReactNode } from 'react'
+import { DialogForm } from '../modals/dialog-form.tsx'
 import { KeyValueEditor, StringListEditor } from './list-editors.tsx'
 
 export interface McpServerDialogProps {
@@ -66,7 +58,6 @@ function ServerForm(props: ServerFormProps) {
   // Copied once, so that the form stays the same if the props change while the dialog is open or closing.
   const [{ server, existingNames }] = useState(props)
   const [isSaving, setSaving] = useState(false)
-  useIsBusy(isSaving)
   const [mode, setMode] = useState<Mode>(() =>
     server && !replacementMode && !canFormEdit(server.config) ? 'json' : 'form',
   )
@@ -106,7 +97,6 @@ function ServerForm(props: ServerFormProps) {
   }
   const save = async () => {
     setAttempted(true)
-    if (isSaving) return
     if (nameError) return nameField.current?.focus()
     if (mode === 'json' && !parsed.ok) return jsonField.current?.focus()
     if (mode === 'form' && isTargetMissing) return targetField.current?.focus()
@@ -120,131 +110,121 @@ function ServerForm(props: ServerFormProps) {
     }
     setSaving(false)
   }
-  const submit = (event: SyntheticEvent) => {
-    event.preventDefault()
-    void save()
-  }
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle>
-          {server
-            ? replacementMode
-              ? t(($) => $.tab_body.mcp_config.dialog_replace_title, { name: server.name })
-              : t(($) => $.tab_body.mcp_config.dialog_edit_title, { name: server.name })
-            : t(($) => $.tab_body.mcp_config.dialog_add_title)}
-        </DialogTitle>
-        <DialogDescription>
-          {replacementMode
-            ? t(($) => $.tab_body.mcp_config.dialog_replace_description)
-            : t(($) => $.tab_body.mcp_config.dialog_description)}
-        </DialogDescription>
-      </DialogHeader>
-      <form onSubmit={submit} className="contents">
-        <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
-          {hasName && (
+    <DialogForm
+      title={
+        server
+          ? replacementMode
+            ? t(($) => $.tab_body.mcp_config.dialog_replace_title, { name: server.name })
+            : t(($) => $.tab_body.mcp_config.dialog_edit_title, { name: server.name })
+          : t(($) => $.tab_body.mcp_config.dialog_add_title)
+      }
+      description={
+        replacementMode
+          ? t(($) => $.tab_body.mcp_config.dialog_replace_description)
+          : t(($) => $.tab_body.mcp_config.dialog_description)
+      }
+      cancelLabel={t(($) => $.tab_body.mcp_config.dialog_cancel)}
+      submitLabel={server ? t(($) => $.tab_body.mcp_config.dialog_save) : t(($) => $.tab_body.mcp_config.dialog_add)}
+      isBusy={isSaving}
+      onCancel={onClose}
+      onSubmit={() => void save()}
+    >
+      <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
+        {hasName && (
+          <LabelledField
+            label={t(($) => $.tab_body.mcp_config.dialog_name_label)}
+            error={nameError && wasAttempted ? t(($) => $.tab_body.mcp_config[nameError]) : undefined}
+          >
+            {(marks) => (
+              <Input
+                {...marks}
+                ref={nameField}
+                value={name}
+                autoComplete="off"
+                spellCheck={false}
+                placeholder="github"
+                onValueChange={setName}
+              />
+            )}
+          </LabelledField>
+        )}
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
+          <Segmented
+            label={t(($) => $.tab_body.mcp_config.dialog_mode_label)}
+            value={mode}
+            onChange={changeMode}
+            options={[
+              { value: 'form', label: t(($) => $.tab_body.mcp_config.dialog_mode_form) },
+              { value: 'json', label: t(($) => $.tab_body.mcp_config.dialog_mode_json) },
+            ]}
+          />
+          {isFormLossy && (
+            <p className="min-w-0 flex-1 text-caption text-muted-foreground">
+              {t(($) => $.tab_body.mcp_config.dialog_form_unavailable)}
+            </p>
+          )}
+        </div>
+        {mode === 'json' ? (
+          <LabelledField
+            label={t(($) => $.tab_body.mcp_config.dialog_json_label)}
+            error={!parsed.ok && wasAttempted ? <JsonError error={parsed.error} /> : undefined}
+          >
+            {(marks) => (
+              <Textarea
+                {...marks}
+                ref={jsonField}
+                rows={12}
+                value={json}
+                spellCheck={false}
+                placeholder={asText({ command: 'npx', args: ['-y', 'example-server'] })}
+                className="font-mono text-label font-normal"
+                onChange={({ target }) => setJson(target.value)}
+              />
+            )}
+          </LabelledField>
+        ) : (
+          <>
+            <TransportChoice
+              value={form.transport}
+              onChange={(transport) => {
+                setForm({ ...form, transport })
+                setAttempted(false)
+              }}
+            />
             <LabelledField
-              label={t(($) => $.tab_body.mcp_config.dialog_name_label)}
-              error={nameError && wasAttempted ? t(($) => $.tab_body.mcp_config[nameError]) : undefined}
+              key={form.transport}
+              label={
+                isProgram
+                  ? t(($) => $.tab_body.mcp_config.dialog_command_label)
+                  : t(($) => $.tab_body.mcp_config.dialog_url_label)
+              }
+              error={
+                isTargetMissing && wasAttempted
+                  ? isProgram
+                    ? t(($) => $.tab_body.mcp_config.dialog_command_required)
+                    : t(($) => $.tab_body.mcp_config.dialog_url_required)
+                  : undefined
+              }
             >
               {(marks) => (
                 <Input
                   {...marks}
-                  ref={nameField}
-                  value={name}
+                  ref={targetField}
+                  value={isProgram ? form.command : form.url}
                   autoComplete="off"
                   spellCheck={false}
-                  placeholder="github"
-                  onValueChange={setName}
-                />
-              )}
-            </LabelledField>
-          )}
-          <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5">
-            <Segmented
-              label={t(($) => $.tab_body.mcp_config.dialog_mode_label)}
-              value={mode}
-              onChange={changeMode}
-              options={[
-                { value: 'form', label: t(($) => $.tab_body.mcp_config.dialog_mode_form) },
-                { value: 'json', label: t(($) => $.tab_body.mcp_config.dialog_mode_json) },
-              ]}
-            />
-            {isFormLossy && (
-              <p className="min-w-0 flex-1 text-caption text-muted-foreground">
-                {t(($) => $.tab_body.mcp_config.dialog_form_unavailable)}
-              </p>
-            )}
-          </div>
-          {mode === 'json' ? (
-            <LabelledField
-              label={t(($) => $.tab_body.mcp_config.dialog_json_label)}
-              error={!parsed.ok && wasAttempted ? <JsonError error={parsed.error} /> : undefined}
-            >
-              {(marks) => (
-                <Textarea
-                  {...marks}
-                  ref={jsonField}
-                  rows={12}
-                  value={json}
-                  spellCheck={false}
-                  placeholder={asText({ command: 'npx', args: ['-y', 'example-server'] })}
+                  placeholder={isProgram ? 'npx' : 'https://tools.example.com/mcp'}
                   className="font-mono text-label font-normal"
-                  onChange={({ target }) => setJson(target.value)}
+                  onValueChange={(text) => setForm(isProgram ? { ...form, command: text } : { ...form, url: text })}
                 />
               )}
             </LabelledField>
-          ) : (
-            <>
-              <TransportChoice
-                value={form.transport}
-                onChange={(transport) => {
-                  setForm({ ...form, transport })
-                  setAttempted(false)
-                }}
-              />
-              <LabelledField
-                key={form.transport}
-                label={
-                  isProgram
-                    ? t(($) => $.tab_body.mcp_config.dialog_command_label)
-                    : t(($) => $.tab_body.mcp_config.dialog_url_label)
-                }
-                error={
-                  isTargetMissing && wasAttempted
-                    ? isProgram
-                      ? t(($) => $.tab_body.mcp_config.dialog_command_required)
-                      : t(($) => $.tab_body.mcp_config.dialog_url_required)
-                    : undefined
-                }
-              >
-                {(marks) => (
-                  <Input
-                    {...marks}
-                    ref={targetField}
-                    value={isProgram ? form.command : form.url}
-                    autoComplete="off"
-                    spellCheck={false}
-                    placeholder={isProgram ? 'npx' : 'https://tools.example.com/mcp'}
-                    className="font-mono text-label font-normal"
-                    onValueChange={(text) => setForm(isProgram ? { ...form, command: text } : { ...form, url: text })}
-                  />
-                )}
-              </LabelledField>
-              <DetailEditors form={form} onChange={setForm} />
-            </>
-          )}
-        </div>
-        <DialogFooter>
-          <Button variant="outline" disabled={isSaving} onClick={onClose}>
-            {t(($) => $.tab_body.mcp_config.dialog_cancel)}
-          </Button>
-          <Button type="submit" loading={isSaving}>
-            {server ? t(($) => $.tab_body.mcp_config.dialog_save) : t(($) => $.tab_body.mcp_config.dialog_add)}
-          </Button>
-        </DialogFooter>
-      </form>
-    </>
+            <DetailEditors form={form} onChange={setForm} />
+          </>
+        )}
+      </div>
+    </DialogForm>
   )
 }
 

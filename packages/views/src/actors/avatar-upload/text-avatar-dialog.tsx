@@ -1,7 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
 import { useId, useRef, useState } from 'react'
@@ -14,6 +12,7 @@ import {
   textAvatarFontRatio,
   textAvatarTextColor,
 } from './text-avatar.ts'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 
 /** The sizes in pixels at which the application shows avatars. */
 const PREVIEW_SIZES = [56, 40, 32, 24, 20]
@@ -88,76 +87,70 @@ export function TextAvatarDialog({ open, name, busy = false, onOpenChange, onGen
   }
 
   return (
-    <Dialog open={open} isBusy={pending} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent initialFocus={field}>
-        <DialogHeader>
-          <DialogTitle>{t(($) => $.text_avatar.title)}</DialogTitle>
-        </DialogHeader>
-        <div
-          role="img"
-          aria-label={t(($) => $.text_avatar.preview)}
-          className="flex items-center justify-center gap-4 rounded-card bg-surface-sunken py-5"
+        <DialogForm
+          title={t(($) => $.text_avatar.title)}
+          cancelLabel={t(($) => $.avatar_crop.cancel)}
+          submitLabel={busy ? t(($) => $.avatar_crop.uploading) : t(($) => $.avatar_crop.apply)}
+          isBusy={pending}
+          disabled={!pending && !canSave}
+          onCancel={() => onOpenChange(false)}
+          onSubmit={() => void save()}
         >
-          {PREVIEW_SIZES.map((size) => (
-            <TextAvatarPreview key={size} text={shown} color={color} size={size} />
-          ))}
-        </div>
-        <div className="flex flex-col gap-1.5">
-          <Label htmlFor="text-avatar-input">{t(($) => $.text_avatar.text_label)}</Label>
-          <Input
-            ref={field}
-            id="text-avatar-input"
-            aria-describedby={`${colorsId}-hint`}
-            autoComplete="off"
-            value={text}
-            onChange={(event) => {
-              setFailed(false)
-              const { isComposing } = event.nativeEvent as InputEvent
-              setText(isComposing ? event.target.value : normalizeAvatarText(event.target.value))
-            }}
-            onCompositionEnd={(event) => setText(normalizeAvatarText(event.currentTarget.value))}
-            onKeyDown={(event) => {
-              if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
-              event.preventDefault()
-              void save()
-            }}
-          />
-          <p id={`${colorsId}-hint`} className="text-caption text-muted-foreground">
-            {t(($) => $.text_avatar.text_hint)}
-          </p>
-        </div>
-        <div className="flex flex-col gap-2">
-          <span id={colorsId} className="text-label">
-            {t(($) => $.text_avatar.color_label)}
-          </span>
-          <div role="group" aria-labelledby={colorsId} className="grid w-fit grid-cols-5 gap-2.5">
-            {TEXT_AVATAR_COLORS.map((preset) => (
-              <button
-                key={preset}
-                type="button"
-                aria-label={preset}
-                aria-pressed={preset === color}
-                disabled={pending}
-                className="size-7 rounded-full inset-ring-2 inset-ring-transparent aria-pressed:outline-2 aria-pressed:outline-offset-2 aria-pressed:outline-foreground focus-visible:outline-ring"
-                style={{ background: preset }}
-                onClick={() => setColor(preset)}
-              />
+          <div
+            role="img"
+            aria-label={t(($) => $.text_avatar.preview)}
+            className="flex items-center justify-center gap-4 rounded-card bg-surface-sunken py-5"
+          >
+            {PREVIEW_SIZES.map((size) => (
+              <TextAvatarPreview key={size} text={shown} color={color} size={size} />
             ))}
           </div>
-        </div>
-        {hasFailed && (
-          <p role="alert" className="text-label font-normal text-destructive">
-            {t(($) => $.text_avatar.render_failed)}
-          </p>
-        )}
-        <DialogFooter>
-          <Button variant="outline" disabled={pending} onClick={() => onOpenChange(false)}>
-            {t(($) => $.avatar_crop.cancel)}
-          </Button>
-          <Button loading={pending} disabled={!pending && !canSave} onClick={save}>
-            {busy ? t(($) => $.avatar_crop.uploading) : t(($) => $.avatar_crop.apply)}
-          </Button>
-        </DialogFooter>
+          <div className="flex flex-col gap-1.5">
+            <Label htmlFor="text-avatar-input">{t(($) => $.text_avatar.text_label)}</Label>
+            <Input
+              ref={field}
+              id="text-avatar-input"
+              aria-describedby={`${colorsId}-hint`}
+              autoComplete="off"
+              value={text}
+              onChange={(event) => {
+                setFailed(false)
+                const { isComposing } = event.nativeEvent as InputEvent
+                setText(isComposing ? event.target.value : normalizeAvatarText(event.target.value))
+              }}
+              onCompositionEnd={(event) => setText(normalizeAvatarText(event.currentTarget.value))}
+            />
+            <p id={`${colorsId}-hint`} className="text-caption text-muted-foreground">
+              {t(($) => $.text_avatar.text_hint)}
+            </p>
+          </div>
+          <div className="flex flex-col gap-2">
+            <span id={colorsId} className="text-label">
+              {t(($) => $.text_avatar.color_label)}
+            </span>
+            <div role="group" aria-labelledby={colorsId} className="grid w-fit grid-cols-5 gap-2.5">
+              {TEXT_AVATAR_COLORS.map((preset) => (
+                <button
+                  key={preset}
+                  type="button"
+                  aria-label={preset}
+                  aria-pressed={preset === color}
+                  disabled={pending}
+                  className="size-7 rounded-full inset-ring-2 inset-ring-transparent aria-pressed:outline-2 aria-pressed:outline-offset-2 aria-pressed:outline-foreground focus-visible:outline-ring"
+                  style={{ background: preset }}
+                  onClick={() => setColor(preset)}
+                />
+              ))}
+            </div>
+          </div>
+          {hasFailed && (
+            <p role="alert" className="text-label font-normal text-destructive">
+              {t(($) => $.text_avatar.render_failed)}
+            </p>
+          )}
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )

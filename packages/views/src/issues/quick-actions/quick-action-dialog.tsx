@@ -5,25 +5,16 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
 import { Globe, Info, Lock } from 'lucide-react'
 import { useId } from 'react'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 import { AgentPicker } from '../../autopilots/pickers/agent-picker.tsx'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
-import { submitOnEnter } from '../../modals/submit-on-enter.ts'
 import { formTriggerClass } from '../../pickers/form-trigger-class.ts'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 import { findQuickActionTemplateToken, toFormState, type QuickActionFormState } from './quick-action-rules.ts'
@@ -61,7 +52,6 @@ interface QuickActionFormProps extends Pick<QuickActionDialogProps, 'onSubmit'> 
 function QuickActionForm({ edited, onSubmit, onClose }: QuickActionFormProps) {
   const { t } = useT('settings')
   const { isRunning: isSaving, run } = useSingleChange()
-  useIsBusy(isSaving)
   const { role } = useCurrentMember(useWorkspaceId())
   const { draft: form, change, isEdited } = useMergedDraft(toFormState(edited))
   useIsChanged(isEdited)
@@ -77,13 +67,16 @@ function QuickActionForm({ edited, onSubmit, onClose }: QuickActionFormProps) {
     if (isSaved) onClose()
   }
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle>
-          {edited ? t(($) => $.quick_actions.edit_title) : t(($) => $.quick_actions.create_title)}
-        </DialogTitle>
-        <DialogDescription>{t(($) => $.quick_actions.dialog_description)}</DialogDescription>
-      </DialogHeader>
+    <DialogForm
+      title={edited ? t(($) => $.quick_actions.edit_title) : t(($) => $.quick_actions.create_title)}
+      description={t(($) => $.quick_actions.dialog_description)}
+      cancelLabel={t(($) => $.quick_actions.cancel)}
+      submitLabel={t(($) => $.quick_actions.save)}
+      isBusy={isSaving}
+      disabled={!canSave}
+      onCancel={onClose}
+      onSubmit={() => void save()}
+    >
       <Field>
         <FieldLabel htmlFor={nameId}>{t(($) => $.quick_actions.field_name)}</FieldLabel>
         <Input
@@ -92,7 +85,6 @@ function QuickActionForm({ edited, onSubmit, onClose }: QuickActionFormProps) {
           placeholder={t(($) => $.quick_actions.field_name_placeholder)}
           value={form.name}
           onChange={({ target }) => change({ name: target.value })}
-          onKeyDown={submitOnEnter(() => canSave && void save())}
         />
       </Field>
       <Field>
@@ -159,14 +151,6 @@ function QuickActionForm({ edited, onSubmit, onClose }: QuickActionFormProps) {
         </FieldDescription>
         <FormTextCopy id={`quick-action/${edited?.id ?? 'new'}`} saved={edited?.prompt ?? ''} text={form.prompt} />
       </Field>
-      <DialogFooter>
-        <Button variant="outline" disabled={isSaving} onClick={onClose}>
-          {t(($) => $.quick_actions.cancel)}
-        </Button>
-        <Button loading={isSaving} disabled={!canSave} onClick={() => void save()}>
-          {t(($) => $.quick_actions.save)}
-        </Button>
-      </DialogFooter>
-    </>
+    </DialogForm>
   )
 }

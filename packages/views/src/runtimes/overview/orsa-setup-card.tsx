@@ -8,8 +8,9 @@ import {
 import { useWorkspacePaths, useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { AgentRuntime } from '@quorvel/core/types/runtime.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { useState } from 'react'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { OrsaRuntimeChoice, type OrsaChoice } from '../components/orsa-runtime-choice.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
@@ -73,27 +74,26 @@ export function OrsaSetupCard({ wsId, runtimes, runtimesLoading, currentUserId }
       <Button variant="outline" onClick={() => setOpen(true)}>
         {t(($) => $.orsa_setup.action)}
       </Button>
-      <Dialog open={isOpen} isBusy={isPending} onOpenChange={setOpen}>
+      <Dialog open={isOpen} onOpenChange={setOpen}>
         <DialogContent className="sm:max-w-120">
-          <DialogHeader>
-            <DialogTitle>{t(($) => $.orsa_setup.dialog_title)}</DialogTitle>
-          </DialogHeader>
-          <OrsaRuntimeChoice
-            runtimes={runtimes}
-            runtimesLoading={runtimesLoading}
-            currentUserId={currentUserId}
-            value={value}
-            onChange={setChoice}
-            disabled={isPending}
-          />
-          <DialogFooter>
-            <Button variant="outline" disabled={isPending} onClick={() => setOpen(false)}>
-              {t(($) => $.orsa_setup.cancel)}
-            </Button>
-            <Button loading={isPending} disabled={!value.runtimeId} onClick={() => void start()}>
-              {t(($) => $.orsa_setup.action)}
-            </Button>
-          </DialogFooter>
+          <DialogForm
+            title={t(($) => $.orsa_setup.dialog_title)}
+            cancelLabel={t(($) => $.orsa_setup.cancel)}
+            submitLabel={t(($) => $.orsa_setup.action)}
+            isBusy={isPending}
+            disabled={!value.runtimeId}
+            onCancel={() => setOpen(false)}
+            onSubmit={() => void start()}
+          >
+            <OrsaRuntimeChoice
+              runtimes={runtimes}
+              runtimesLoading={runtimesLoading}
+              currentUserId={currentUserId}
+              value={value}
+              onChange={setChoice}
+              disabled={isPending}
+            />
+          </DialogForm>
         </DialogContent>
       </Dialog>
     </section>

@@ -2,17 +2,9 @@ import { mergeSet } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
-import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { useId } from 'react'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 import { GuestProjectsField } from './guest-projects-field.tsx'
 
@@ -35,17 +27,17 @@ interface GuestProjectsDialogProps {
 export const GuestProjectsDialog = ({ open, onOpenChange, ...props }: GuestProjectsDialogProps) => (
   <Dialog open={open} onOpenChange={onOpenChange}>
     <DialogContent>
-      <DialogForm {...props} onCancel={() => onOpenChange(false)} />
+      <ProjectsForm {...props} onCancel={() => onOpenChange(false)} />
     </DialogContent>
   </Dialog>
 )
 
-interface DialogFormProps extends Omit<GuestProjectsDialogProps, 'open' | 'onOpenChange'> {
+interface ProjectsFormProps extends Omit<GuestProjectsDialogProps, 'open' | 'onOpenChange'> {
   onCancel: () => void
 }
 
 /** Mounts each time the dialog opens, so that it starts with the saved projects. */
-function DialogForm({
+function ProjectsForm({
   title,
   description,
   confirmLabel,
@@ -54,11 +46,10 @@ function DialogForm({
   readSaved,
   onConfirm,
   onCancel,
-}: DialogFormProps) {
+}: ProjectsFormProps) {
   const { t } = useT('settings')
   const id = useId()
   const { isRunning, run } = useSingleChange()
-  useIsBusy(isRunning)
   const { draft: selected, edit, save } = useMergedDraft(saved, mergeSet)
   const confirm = () =>
     run(
@@ -66,20 +57,17 @@ function DialogForm({
       t(($) => $.members.toast_role_failed),
     )
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle>{title}</DialogTitle>
-        {description && <DialogDescription>{description}</DialogDescription>}
-      </DialogHeader>
+    <DialogForm
+      title={title}
+      description={description}
+      cancelLabel={t(($) => $.members.confirm_cancel)}
+      submitLabel={confirmLabel}
+      isBusy={isRunning}
+      disabled={selected.length === 0}
+      onCancel={onCancel}
+      onSubmit={() => void confirm()}
+    >
       <GuestProjectsField id={id} projects={projects} selected={selected} onChange={(next) => edit(() => next)} />
-      <DialogFooter>
-        <Button variant="outline" disabled={isRunning} onClick={onCancel}>
-          {t(($) => $.members.confirm_cancel)}
-        </Button>
-        <Button disabled={selected.length === 0} loading={isRunning} onClick={() => void confirm()}>
-          {confirmLabel}
-        </Button>
-      </DialogFooter>
-    </>
+    </DialogForm>
   )
 }

@@ -4,13 +4,13 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import type { MemberRole } from '@quorvel/core/types/workspace.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { useId, useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
 import { GuestProjectsField } from './guest-projects-field.tsx'
@@ -41,8 +41,6 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
   const offered: InvitedRole[] = areGuestsEnabled ? ['member', 'admin', 'guest'] : ['member', 'admin']
 
   const handleInviteMember = async (event: FormEvent<HTMLFormElement>) => {
-    event.preventDefault()
-    if (!isReady || isSending) return
     if (!event.currentTarget.checkValidity()) {
       setInvalid(true)
       return
@@ -59,12 +57,17 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
     )
   }
   return (
-    <Dialog open={open} isBusy={isSending} isChanged={false} onOpenChange={onOpenChange}>
+    <Dialog open={open} isChanged={false} onOpenChange={onOpenChange}>
       <DialogContent>
-        <form noValidate onSubmit={(event) => void handleInviteMember(event)} className="contents">
-          <DialogHeader>
-            <DialogTitle>{t(($) => $.members.invite_title)}</DialogTitle>
-          </DialogHeader>
+        <DialogForm
+          title={t(($) => $.members.invite_title)}
+          cancelLabel={t(($) => $.members.confirm_cancel)}
+          submitLabel={t(($) => $.members.invite_send)}
+          isBusy={isSending}
+          disabled={!isReady}
+          onCancel={() => onOpenChange(false)}
+          onSubmit={(event) => void handleInviteMember(event)}
+        >
           <Field invalid={isInvalid}>
             <FieldLabel htmlFor={id}>{t(($) => $.members.invite_email_label)}</FieldLabel>
             <Input
@@ -101,15 +104,7 @@ export function InviteDialog({ ws, open, onOpenChange, areGuestsEnabled, project
               onChange={(next) => setForm({ ...form, projectIds: next })}
             />
           )}
-          <DialogFooter>
-            <Button variant="outline" disabled={isSending} onClick={() => onOpenChange(false)}>
-              {t(($) => $.members.confirm_cancel)}
-            </Button>
-            <Button type="submit" disabled={!isReady} loading={isSending}>
-              {t(($) => $.members.invite_send)}
-            </Button>
-          </DialogFooter>
-        </form>
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )

@@ -1,18 +1,10 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
-import { useIsBusy } from '@quorvel/ui/hooks/use-blocks-closing.ts'
-import { useState, type FormEvent } from 'react'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
+import { useState } from 'react'
 import { toast } from 'sonner'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 import { LastWhileOpen } from '../../popups/last-while-open.tsx'
 import { isPasswordReady, NewPasswordFields, noPassword } from '../account/new-password.tsx'
@@ -42,12 +34,9 @@ export function ResetPasswordDialog({ member, ...props }: ResetPasswordDialogPro
 function PasswordForm({ ws, member, onBusyChange, onClose }: ResetPasswordDialogProps & { member: Member }) {
   const { t } = useT('settings')
   const { isRunning: isSaving, run } = useSingleChange()
-  useIsBusy(isSaving)
   const [next, setNext] = useState(noPassword)
 
-  const save = async (event: FormEvent) => {
-    event.preventDefault()
-    if (!isPasswordReady(next) || isSaving) return
+  const save = async () => {
     onBusyChange(member)
     const isDone = await run(
       () => api.resetMemberPassword(ws, member.id, { new_password: next.password }),
@@ -60,20 +49,17 @@ function PasswordForm({ ws, member, onBusyChange, onClose }: ResetPasswordDialog
     onBusyChange(undefined)
   }
   return (
-    <form onSubmit={(event) => void save(event)} className="contents">
-      <DialogHeader>
-        <DialogTitle>{t(($) => $.members.reset_password_title, { name: member.name })}</DialogTitle>
-        <DialogDescription>{t(($) => $.members.reset_password_description)}</DialogDescription>
-      </DialogHeader>
+    <DialogForm
+      title={t(($) => $.members.reset_password_title, { name: member.name })}
+      description={t(($) => $.members.reset_password_description)}
+      cancelLabel={t(($) => $.members.confirm_cancel)}
+      submitLabel={t(($) => $.members.reset_password_confirm)}
+      isBusy={isSaving}
+      disabled={!isPasswordReady(next)}
+      onCancel={onClose}
+      onSubmit={() => void save()}
+    >
       <NewPasswordFields value={next} onChange={setNext} readOnly={isSaving} />
-      <DialogFooter>
-        <Button variant="outline" disabled={isSaving} onClick={onClose}>
-          {t(($) => $.members.confirm_cancel)}
-        </Button>
-        <Button type="submit" disabled={!isPasswordReady(next)} loading={isSaving}>
-          {t(($) => $.members.reset_password_confirm)}
-        </Button>
-      </DialogFooter>
-    </form>
+    </DialogForm>
   )
 }

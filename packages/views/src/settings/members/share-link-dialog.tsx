@@ -2,19 +2,12 @@ import { api } from '@quorvel/core/api/client.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field } from '@quorvel/ui/components/field.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
 import { useRoleLabels } from './use-role-labels.ts'
@@ -51,43 +44,41 @@ export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps
     }
   }
   return (
-    <Dialog open={open} isBusy={isCreating} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent>
-        <DialogHeader>
-          <DialogTitle>{t(($) => $.members.share_link_title)}</DialogTitle>
-          <DialogDescription>{t(($) => $.members.share_link_description)}</DialogDescription>
-        </DialogHeader>
-        <Field>
-          <span className="text-label">{t(($) => $.members.invite_role_label)}</span>
-          <SettingsSelect
-            label={t(($) => $.members.invite_role_label)}
-            items={(['member', 'admin'] as const).map((value) => ({ value, label: labels[value].label }))}
-            value={role}
-            disabled={isCreating}
-            onChange={setRole}
-          />
-        </Field>
-        <Field>
-          <span className="text-label">{t(($) => $.members.expiry_label)}</span>
-          <SettingsSelect
-            label={t(($) => $.members.expiry_label)}
-            items={(Object.keys(EXPIRIES) as Expiry[]).map((value) => ({
-              value,
-              label: t(($) => $.members[`expiry_${value}`]),
-            }))}
-            value={expiry}
-            disabled={isCreating}
-            onChange={setExpiry}
-          />
-        </Field>
-        <DialogFooter>
-          <Button variant="outline" disabled={isCreating} onClick={() => onOpenChange(false)}>
-            {t(($) => $.members.confirm_cancel)}
-          </Button>
-          <Button loading={isCreating} onClick={() => void handleCreateShareLink()}>
-            {t(($) => $.members.share_link_create)}
-          </Button>
-        </DialogFooter>
+        <DialogForm
+          title={t(($) => $.members.share_link_title)}
+          description={t(($) => $.members.share_link_description)}
+          cancelLabel={t(($) => $.members.confirm_cancel)}
+          submitLabel={t(($) => $.members.share_link_create)}
+          isBusy={isCreating}
+          onCancel={() => onOpenChange(false)}
+          onSubmit={() => void handleCreateShareLink()}
+        >
+          <Field>
+            <span className="text-label">{t(($) => $.members.invite_role_label)}</span>
+            <SettingsSelect
+              label={t(($) => $.members.invite_role_label)}
+              items={(['member', 'admin'] as const).map((value) => ({ value, label: labels[value].label }))}
+              value={role}
+              disabled={isCreating}
+              onChange={setRole}
+            />
+          </Field>
+          <Field>
+            <span className="text-label">{t(($) => $.members.expiry_label)}</span>
+            <SettingsSelect
+              label={t(($) => $.members.expiry_label)}
+              items={(Object.keys(EXPIRIES) as Expiry[]).map((value) => ({
+                value,
+                label: t(($) => $.members[`expiry_${value}`]),
+              }))}
+              value={expiry}
+              disabled={isCreating}
+              onChange={setExpiry}
+            />
+          </Field>
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )

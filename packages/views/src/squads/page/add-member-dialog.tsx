@@ -1,21 +1,13 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent, SquadMember } from '@quorvel/core/types/agent.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useId, useState } from 'react'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 import type { ActorChoice } from '../../actors/actor-sections.tsx'
 import { FormActorPicker } from '../../actors/form-actor-picker.tsx'
-import { submitOnEnter } from '../../modals/submit-on-enter.ts'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 
 interface AddMemberDialogProps {
@@ -48,58 +40,56 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
   return (
     <Dialog open isChanged={target !== undefined || role !== ''} onOpenChange={(open) => !open && onClose()}>
       <DialogContent>
-        <DialogHeader>
-          <DialogTitle>{t(($) => $.add_member_dialog.title)}</DialogTitle>
-          <DialogDescription>{t(($) => $.add_member_dialog.description)}</DialogDescription>
-        </DialogHeader>
-        <div className="flex flex-col gap-1.5">
-          <span id={targetId} className="text-label">
-            {t(($) => $.add_member_dialog.label_member)}
-          </span>
-          <FormActorPicker<Target>
-            labelId={targetId}
-            sections={[
-              {
-                label: t(($) => $.add_member_dialog.members_section),
-                choices: availableMembers.map(({ user_id, name }) => ({ type: 'member', id: user_id, name })),
-              },
-              {
-                label: t(($) => $.add_member_dialog.agents_section),
-                choices: availableAgents.map(({ id, name }) => ({ type: 'agent', id, name })),
-              },
-            ]}
-            chosen={target}
-            placeholder={t(($) => $.add_member_dialog.select_target)}
-            searchPlaceholder={t(($) => $.add_member_dialog.search_placeholder)}
-            onPick={setTarget}
-          >
-            <span className="min-w-0 truncate">{target?.name}</span>
-            <span className="flex-1 text-caption text-muted-foreground">
-              {target && t(($) => $.member_type[target.type])}
+        <DialogForm
+          title={t(($) => $.add_member_dialog.title)}
+          description={t(($) => $.add_member_dialog.description)}
+          cancelLabel={t(($) => $.add_member_dialog.cancel)}
+          submitLabel={t(($) => $.add_member_dialog.add)}
+          isBusy={isRunning}
+          disabled={!target}
+          onCancel={onClose}
+          onSubmit={() => void submit()}
+        >
+          <div className="flex flex-col gap-1.5">
+            <span id={targetId} className="text-label">
+              {t(($) => $.add_member_dialog.label_member)}
             </span>
-          </FormActorPicker>
-        </div>
-        <Field>
-          <FieldLabel htmlFor={roleId}>
-            {t(($) => $.add_member_dialog.label_role)}{' '}
-            <span className="font-normal text-muted-foreground">{t(($) => $.add_member_dialog.label_optional)}</span>
-          </FieldLabel>
-          <Input
-            id={roleId}
-            value={role}
-            placeholder={t(($) => $.add_member_dialog.role_placeholder)}
-            onValueChange={setRole}
-            onKeyDown={submitOnEnter(() => void submit())}
-          />
-        </Field>
-        <DialogFooter>
-          <Button variant="outline" onClick={onClose}>
-            {t(($) => $.add_member_dialog.cancel)}
-          </Button>
-          <Button loading={isRunning} disabled={!target} onClick={() => void submit()}>
-            {t(($) => $.add_member_dialog.add)}
-          </Button>
-        </DialogFooter>
+            <FormActorPicker<Target>
+              labelId={targetId}
+              sections={[
+                {
+                  label: t(($) => $.add_member_dialog.members_section),
+                  choices: availableMembers.map(({ user_id, name }) => ({ type: 'member', id: user_id, name })),
+                },
+                {
+                  label: t(($) => $.add_member_dialog.agents_section),
+                  choices: availableAgents.map(({ id, name }) => ({ type: 'agent', id, name })),
+                },
+              ]}
+              chosen={target}
+              placeholder={t(($) => $.add_member_dialog.select_target)}
+              searchPlaceholder={t(($) => $.add_member_dialog.search_placeholder)}
+              onPick={setTarget}
+            >
+              <span className="min-w-0 truncate">{target?.name}</span>
+              <span className="flex-1 text-caption text-muted-foreground">
+                {target && t(($) => $.member_type[target.type])}
+              </span>
+            </FormActorPicker>
+          </div>
+          <Field>
+            <FieldLabel htmlFor={roleId}>
+              {t(($) => $.add_member_dialog.label_role)}{' '}
+              <span className="font-normal text-muted-foreground">{t(($) => $.add_member_dialog.label_optional)}</span>
+            </FieldLabel>
+            <Input
+              id={roleId}
+              value={role}
+              placeholder={t(($) => $.add_member_dialog.role_placeholder)}
+              onValueChange={setRole}
+            />
+          </Field>
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )
