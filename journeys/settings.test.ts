@@ -45,10 +45,10 @@ it('saves what was typed right before another window tab is shown, and follows a
 
   await openSettings(page, 'Workspace')
   await page.getByRole('textbox', { name: 'Issue prefix' }).click()
-  await page.keyboard.press('Home')
+  await page.keyboard.press('End')
   await page.keyboard.type('ab', { delay: 50 })
   await page.keyboard.press('Control+1')
-  await issue.getByText('ABLRK-482').first().waitFor()
+  await issue.getByText('LRKAB-482').first().waitFor()
 
   await openSettings(page, 'Workspace')
   await page.getByRole('textbox', { name: 'Workspace address' }).fill('field-work')
@@ -58,7 +58,7 @@ it('saves what was typed right before another window tab is shown, and follows a
   await page.getByRole('heading', { level: 2, name: 'Workspace' }).waitFor()
   const names = await page.locator('[data-qv=tab]').allTextContents()
   expect(names.join()).toContain('Settings')
-  await issue.getByText('ABLRK-482').first().waitFor()
+  await issue.getByText('LRKAB-482').first().waitFor()
 })
 
 it('creates an access token that works until it is revoked', async () => {

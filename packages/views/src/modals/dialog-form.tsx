@@ -12,6 +12,8 @@ interface DialogFormProps {
   isBusy: boolean
   /** Whether the form can't be submitted yet. */
   disabled?: boolean
+  /** Set it if submitting deletes something. The button is then red. */
+  destructive?: boolean
   onCancel: () => void
   /** Called for the button, and for Enter in a field of one line. */
   onSubmit: (event: FormEvent<HTMLFormElement>) => void
@@ -26,6 +28,7 @@ export function DialogForm({
   submitLabel,
   isBusy,
   disabled = false,
+  destructive = false,
   onCancel,
   onSubmit,
   children,
@@ -51,7 +54,7 @@ export function DialogForm({
         <Button variant="outline" disabled={isBusy} onClick={onCancel}>
           {cancelLabel}
         </Button>
-        <Button type="submit" loading={isBusy} disabled={disabled}>
+        <Button type="submit" variant={destructive ? 'destructive' : 'default'} loading={isBusy} disabled={disabled}>
           {submitLabel}
         </Button>
       </DialogFooter>

@@ -1,16 +1,9 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
-import type { ReactNode, SyntheticEvent } from 'react'
+import type { ReactNode } from 'react'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 
 interface QoderFormDialogProps {
   title: string
@@ -41,31 +34,24 @@ export function QoderFormDialog({
 }: QoderFormDialogProps) {
   const { t } = useT('runtimes')
   const failureText = useFailureText()
-  const submit = (event: SyntheticEvent) => {
-    event.preventDefault()
-    if (isReady) onSubmit()
-  }
   return (
-    <Dialog open isBusy={isBusy} onOpenChange={(open) => !open && onClose()}>
+    <Dialog open onOpenChange={(open) => !open && onClose()}>
       <DialogContent className="max-h-[calc(100%-2rem)]">
-        <DialogHeader>
-          <DialogTitle>{title}</DialogTitle>
-          {description && <DialogDescription>{description}</DialogDescription>}
-        </DialogHeader>
-        <form onSubmit={submit} className="contents">
+        <DialogForm
+          title={title}
+          description={description}
+          cancelLabel={t(($) => $.qoder.cancel)}
+          submitLabel={submitLabel}
+          isBusy={isBusy}
+          disabled={!isReady && !isBusy}
+          onCancel={onClose}
+          onSubmit={onSubmit}
+        >
           <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
             {children}
             {error && <FieldError>{failureText(error)}</FieldError>}
           </div>
-          <DialogFooter>
-            <Button variant="outline" disabled={isBusy} onClick={onClose}>
-              {t(($) => $.qoder.cancel)}
-            </Button>
-            <Button type="submit" disabled={!isReady && !isBusy} loading={isBusy}>
-              {submitLabel}
-            </Button>
-          </DialogFooter>
-        </form>
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )

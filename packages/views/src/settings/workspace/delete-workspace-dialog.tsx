@@ -1,17 +1,9 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
 import { useId, useState } from 'react'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 
 interface DeleteWorkspaceDialogProps {
   workspaceName: string
@@ -30,7 +22,7 @@ export function DeleteWorkspaceDialog({
   onConfirm,
 }: DeleteWorkspaceDialogProps) {
   return (
-    <Dialog open={open} isBusy={loading} isChanged={false} onOpenChange={onOpenChange}>
+    <Dialog open={open} isChanged={false} onOpenChange={onOpenChange}>
       <DialogContent>
         <FormContent key={workspaceName} {...{ workspaceName, loading, onOpenChange, onConfirm }} />
       </DialogContent>
@@ -47,13 +39,18 @@ function FormContent({
   const { t } = useT('settings')
   const id = useId()
   const [typed, setTyped] = useState('')
-  const isReady = typed === workspaceName && !loading
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle>{t(($) => $.delete_workspace_dialog.title)}</DialogTitle>
-        <DialogDescription>{t(($) => $.delete_workspace_dialog.description)}</DialogDescription>
-      </DialogHeader>
+    <DialogForm
+      title={t(($) => $.delete_workspace_dialog.title)}
+      description={t(($) => $.delete_workspace_dialog.description)}
+      cancelLabel={t(($) => $.delete_workspace_dialog.cancel)}
+      submitLabel={loading ? t(($) => $.delete_workspace_dialog.deleting) : t(($) => $.delete_workspace_dialog.confirm)}
+      isBusy={loading}
+      disabled={typed !== workspaceName}
+      destructive
+      onCancel={() => onOpenChange(false)}
+      onSubmit={onConfirm}
+    >
       <div className="grid gap-2">
         <Label htmlFor={id} className="block font-normal wrap-anywhere">
           {t(($) => $.delete_workspace_dialog.type_to_confirm_prefix)}{' '}
@@ -70,21 +67,8 @@ function FormContent({
           autoCapitalize="off"
           spellCheck={false}
           onValueChange={setTyped}
-          onKeyDown={(event) => {
-            if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
-            event.preventDefault()
-            if (isReady) onConfirm()
-          }}
         />
       </div>
-      <DialogFooter>
-        <Button variant="outline" disabled={loading} onClick={() => onOpenChange(false)}>
-          {t(($) => $.delete_workspace_dialog.cancel)}
-        </Button>
-        <Button variant="destructive" loading={loading} disabled={typed !== workspaceName} onClick={onConfirm}>
-          {loading ? t(($) => $.delete_workspace_dialog.deleting) : t(($) => $.delete_workspace_dialog.confirm)}
-        </Button>
-      </DialogFooter>
-    </>
+    </DialogForm>
   )
 }
