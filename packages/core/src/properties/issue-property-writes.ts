@@ -3,10 +3,11 @@ import { api } from '../api/client.ts'
 import { inRefreshBatch, interruptFetches, refresh } from '../cache/entries.ts'
 import { issueEntryIndex } from '../issues/cache/entry-index.ts'
 import { patchIssueProperties } from '../issues/cache/issue-patches.ts'
+import { addPendingWrite, underPendingWrites } from '../issues/cache/pending-writes.ts'
 import { invalidateIssueOwnerProjections } from '../issues/cache/revisions.ts'
-import { type IssuePropertyWrite, withWaitingPropertyWrites } from '../issues/cache/waiting-property-writes.ts'
 import { issueKeys, issuePropertiesMutationKey } from '../issues/keys.ts'
 import { onIssuePropertiesChanged } from '../issues/realtime/facet-appliers.ts'
+import { isSameValue } from '../lib/is-same-value.ts'
 import { omit } from '../lib/omit.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
@@ -14,7 +15,10 @@ import { propertyKeys } from './keys.ts'
 
 type Bag = Record<string, unknown>
 
-type PropertyOfIssue = Omit<IssuePropertyWrite, 'value'>
+interface PropertyOfIssue {
+  issueId: string
+  propertyId: string
+}
 
 /** All custom values of an issue, from its own cache entry or else from a list that contains it. */
 export function readIssueProperties(cache: QueryClient, ws: string, issueId: string): Bag | undefined {
@@ -34,7 +38,8 @@ function rollbackSingleKey(cache: QueryClient, ws: string, write: PropertyOfIssu
   }
   const others = omit(readIssueProperties(cache, ws, issueId) ?? {}, [propertyId])
   const had = propertyId in before ? { [propertyId]: before[propertyId] } : {}
-  patchIssueProperties(cache, ws, issueId, withWaitingPropertyWrites(cache, ws, issueId, { ...others, ...had }, write))
+  const { properties } = underPendingWrites(cache, ws, issueId, { properties: { ...others, ...had } })
+  patchIssueProperties(cache, ws, issueId, properties)
 }
 
 /**
@@ -43,7 +48,7 @@ function rollbackSingleKey(cache: QueryClient, ws: string, write: PropertyOfIssu
  */
 function usePropertyWrite<Variables extends PropertyOfIssue>(
   send: (variables: Variables) => ReturnType<typeof api.setIssueProperty>,
-  change: (bag: Bag | undefined, variables: Variables) => Bag | undefined,
+  change: (bag: Bag, variables: Variables) => Bag,
 ) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -60,14 +65,19 @@ function usePropertyWrite<Variables extends PropertyOfIssue>(
         ...[list, flatAll, childrenAll, childrenByParentsAll, tableAll].map((family) => family(ws)),
       ])
       const before = readIssueProperties(cache, ws, issueId)
-      const next = change(before, variables)
-      if (next) patchIssueProperties(cache, ws, issueId, next)
-      return { before, reads }
+      patchIssueProperties(cache, ws, issueId, change(before ?? {}, variables))
+      const endPending = addPendingWrite(cache, ws, issueId, (said) => {
+        const properties = said.properties && change(said.properties, variables)
+        return isSameValue(properties, said.properties) ? said : { ...said, properties }
+      })
+      return { before, reads, endPending }
     },
-    onSuccess({ properties, issue_revision: revision }, variables) {
-      onIssuePropertiesChanged(cache, ws, variables.issueId, properties ?? {}, revision, variables)
+    onSuccess({ properties, issue_revision: revision }, { issueId }, { endPending }) {
+      if (endPending()) invalidateIssueOwnerProjections(cache, ws, issueId)
+      onIssuePropertiesChanged(cache, ws, issueId, properties ?? {}, revision)
     },
     onError(_error, variables, write) {
+      write?.endPending()
       if (write) rollbackSingleKey(cache, ws, variables, write.before)
     },
     onSettled: (_answer, error, { issueId }, write) =>
@@ -102,5 +112,5 @@ export const useSetIssueProperty = () =>
 export const useUnsetIssueProperty = () =>
   usePropertyWrite(
     ({ issueId, propertyId }: PropertyOfIssue) => api.unsetIssueProperty(issueId, propertyId),
-    (bag, { propertyId }) => bag && omit(bag, [propertyId]),
+    (bag, { propertyId }) => omit(bag, [propertyId]),
   )

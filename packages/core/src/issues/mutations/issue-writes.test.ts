@@ -13,8 +13,8 @@ import type { IssueTableRowsPage } from '../../types/issue-table.ts'
 import type { Issue } from '../../types/issue.ts'
 import { bucketIssues, getBucket, type BucketedIssueList } from '../cache/buckets.ts'
 import type { SidebarList } from '../cache/issue-entries.ts'
-import { patchIssueProperties } from '../cache/issue-patches.ts'
-import { issueKeys, issuePropertiesMutationKey } from '../keys.ts'
+import { addPendingWrite } from '../cache/pending-writes.ts'
+import { issueKeys } from '../keys.ts'
 import { onIssueUpdated } from '../realtime/appliers.ts'
 import { selectRecentIssues, useRecentIssuesStore } from '../recent-issues.ts'
 import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
@@ -176,28 +176,15 @@ describe('an update', () => {
     for (const key of [issueKeys.detail(WS, 'a'), list]) expect(isStale(key)).toBe(true)
   })
 
-  it.each([
-    { when: 'a property is being written', isWriting: true, kept: { size: 2 } },
-    { when: 'none is', isWriting: false, kept: { size: 1 } },
-  ])('leaves the custom properties to their own writes while $when', async ({ isWriting, kept }) => {
-    const [issues, properties] = [answers<Issue>(), answers<void>()]
+  it('keeps the value of a custom property that is still being written', async () => {
+    const issues = answers<Issue>()
     useFakeApi({ updateIssue: issues.ask })
     const writing = runMutation(cache, updateIssueOptions(cache, WS), { id: 'a', title: 'New' })
-    const propertyWrite = {
-      mutationKey: issuePropertiesMutationKey(WS),
-      mutationFn: properties.ask,
-      onMutate: () => patchIssueProperties(cache, WS, 'a', { size: 2 }),
-    }
-    const other = isWriting && runMutation(cache, propertyWrite, undefined)
-    await issues.answer({ ...held[0]!, title: 'New', revision: 8, properties: { size: 1 } })
+    const end = addPendingWrite(cache, WS, 'a', (said) => ({ ...said, properties: { ...said.properties, size: 2 } }))
+    await issues.answer({ ...held[0]!, title: 'New', revision: 8, properties: { size: 1, other: 1 } })
     await writing
-    expect(detail('a')).toMatchObject({ title: 'New', revision: 8, properties: kept })
-    expect(isStale(issueKeys.detail(WS, 'a'))).toBe(false)
-    if (!other) return
-    await properties.answer()
-    await other
-    // The event for the property may have revision 7, which is older than this copy.
-    expect(isStale(issueKeys.detail(WS, 'a'))).toBe(true)
+    expect(detail('a')).toMatchObject({ title: 'New', revision: 8, properties: { size: 2, other: 1 } })
+    expect(end()).toBe(true)
   })
 
   it('to another parent leaves the old one’s sub-issues', async () => {

@@ -14,13 +14,9 @@ import {
   invalidateStaleListKeys,
   refreshSubIssues,
 } from '../cache/list-refreshes.ts'
-import {
-  invalidateIssueOwnerProjections,
-  reconcileIssueFullSnapshotRevision,
-  refetchForUnversionedIssueEvent,
-} from '../cache/revisions.ts'
+import { reconcileIssueFullSnapshotRevision, refetchForUnversionedIssueEvent } from '../cache/revisions.ts'
 import { isDeleted, isNewer, isOutdated, noteRevision } from '../cache/seen-revisions.ts'
-import { issueKeys, issuePropertiesMutationKey } from '../keys.ts'
+import { issueKeys } from '../keys.ts'
 import { issueUnreadKeys } from '../side-keys.ts'
 import { issueStatusCategory } from '../status-category.ts'
 
@@ -111,26 +107,13 @@ export function onIssueSaved(cache: QueryClient, ws: string, saved: Issue, writt
   const { id, revision } = saved
   if (isDeleted(cache, ws, id)) return
   noteRevision(cache, ws, id, revision)
-  const mutationKey = issuePropertiesMutationKey(ws)
-  const isWritingProperties = () => cache.isMutating({ mutationKey }) > 0
-  const leavesProperties = isWritingProperties()
-  const patch: Partial<Issue> = { ...saved }
-  if (leavesProperties) delete patch.properties
-  const { staleKeys } = applyIssueChange(cache, ws, id, patch, {
+  const { staleKeys } = applyIssueChange(cache, ws, id, saved, {
     changed: issueChangedDims(written, saved),
     baseIssue: saved,
     acceptCurrent: (held) => held.revision === undefined || isNewer(revision, held.revision),
   })
   reconcileIssueFullSnapshotRevision(cache, ws, id, revision)
   invalidateStaleListKeys(cache, staleKeys)
-  if (!leavesProperties) return
-  // The copies now have the new revision but the old properties, so an earlier event for the properties would be
-  // ignored. They are refetched when the write has finished.
-  const stop = cache.getMutationCache().subscribe(() => {
-    if (isWritingProperties()) return
-    stop()
-    invalidateIssueOwnerProjections(cache, ws, id)
-  })
 }
 
 export function onIssueDeleted(cache: QueryClient, ws: string, issueId: string): void {

@@ -1,4 +1,3 @@
-import { type IssuePropertyWrite, withWaitingPropertyWrites } from '../cache/waiting-property-writes.ts'
 import type { QueryClient } from '@tanstack/react-query'
 import { refresh, writeEntry } from '../../cache/entries.ts'
 import { refreshArchivedInboxMatches } from '../../inbox/cache/archive-matches.ts'
@@ -91,21 +90,17 @@ export function onIssueMetadataChanged(
   refresh(cache, issueKeys.tableAll(ws))
 }
 
-/**
- * Applies an issue's custom properties from an event or a response. `answered` is the write that the response belongs
- * to.
- */
+/** Applies an issue's custom properties from an event or a response. */
 export function onIssuePropertiesChanged(
   cache: QueryClient,
   ws: string,
   issueId: string,
   properties: Record<string, unknown>,
   revision: Revision,
-  answered?: IssuePropertyWrite,
 ): void {
   if (refetchForUnversionedIssueEvent(cache, ws, issueId, revision)) return
-  const next = withWaitingPropertyWrites(cache, ws, issueId, properties, answered)
-  patchIssueProperties(cache, ws, issueId, next, revision)
+  const shown = underPendingWrites(cache, ws, issueId, { properties })
+  patchIssueProperties(cache, ws, issueId, shown.properties, revision)
   invalidateLastActivitySortedIssueLists(cache, ws)
   invalidateUpdatedAtSortedIssueLists(cache, ws)
   invalidateGroupsOfIssues(cache, ws)
