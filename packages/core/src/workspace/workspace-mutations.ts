@@ -1,7 +1,8 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
-import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
+import { refresh, writeEntry } from '../cache/entries.ts'
+import { beginEntryWrite } from '../cache/entry-write.ts'
 import { clearWorkspaceStorage, defaultStorage } from '../platform/storage.ts'
 import { forgetLocalSearchIndex } from '../search/local-index.ts'
 import type { Workspace } from '../types/workspace.ts'
@@ -52,42 +53,27 @@ export function useDeleteWorkspace() {
   })
 }
 
-const PIN = ['workspace-pin']
-
 /** Pins or unpins a workspace. The list is reordered before the server has responded. */
 export function useSetWorkspacePinned() {
   const client = useQueryClient()
-  const list = workspaceKeys.list()
-  const writePin = (ws: string, pinnedAt: (held: Workspace) => string | null | undefined) =>
-    writeEntry<Workspace[]>(
-      client,
-      list,
-      (held) =>
-        held && sortWorkspaces(held.map((item) => (item.id === ws ? { ...item, pinned_at: pinnedAt(item) } : item))),
-    )
-
   return useMutation({
-    mutationKey: PIN,
     mutationFn: ({ workspaceId, pinned }: { workspaceId: string; pinned: boolean }) =>
       api.setWorkspacePinned(workspaceId, pinned),
-    onMutate({ workspaceId, pinned }) {
-      interruptFetches(client, [list]) // refetched in `onSettled`
-      const before = client.getQueryData<Workspace[]>(list)
-      writePin(workspaceId, (held) => (pinned ? (held.pinned_at ?? new Date().toISOString()) : null))
-      return { before, written: client.getQueryData<Workspace[]>(list) }
-    },
-    onSuccess: ({ pinned_at }, { workspaceId }) => writePin(workspaceId, () => pinned_at),
-    onError(_error, { workspaceId }, context) {
-      if (!context?.before) return
-      const { before, written } = context
-      // Restores the whole list only if it hasn't changed since. Otherwise a new workspace would be lost.
-      if (client.getQueryData(list) === written) writeEntry(client, list, before)
-      else writePin(workspaceId, () => before.find(({ id }) => id === workspaceId)?.pinned_at)
-    },
-    onSettled() {
-      // Only the last of several simultaneous changes refetches the list. An earlier refetch would temporarily revert
-      // the later changes.
-      if (client.isMutating({ mutationKey: PIN }) === 1) refresh(client, list)
-    },
+    onMutate: ({ workspaceId, pinned }) =>
+      beginEntryWrite<Workspace[]>(
+        client,
+        workspaceKeys.list(),
+        (held) =>
+          held &&
+          sortWorkspaces(
+            held.map((item) =>
+              item.id === workspaceId
+                ? { ...item, pinned_at: pinned ? (item.pinned_at ?? new Date().toISOString()) : null }
+                : item,
+            ),
+          ),
+      ),
+    onError: (_error, _change, write) => write?.undo(),
+    onSettled: (_answer, _error, _change, write) => write?.end(),
   })
 }

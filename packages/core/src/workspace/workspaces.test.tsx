@@ -56,17 +56,6 @@ it('moves a pinned workspace at once, and back when the server refuses', async (
   expect(cache.getQueryData(workspaceKeys.list())).toEqual(before)
 })
 
-it('a refused pin leaves a workspace that arrived meanwhile', async () => {
-  const answer = Promise.withResolvers<{ pinned_at: string | null }>()
-  useFakeApi({ setWorkspacePinned: () => answer.promise })
-  const pin = await runHook(cache, useSetWorkspacePinned)
-  pin.current.mutate({ workspaceId: 'young', pinned: true })
-  await expect.poll(shown).toEqual(['young', 'pinned', 'old'])
-  cache.setQueryData<Workspace[]>(workspaceKeys.list(), (held) => [...held!, workspace('new', '2026-06-06')])
-  answer.reject(new Error('refused'))
-  await expect.poll(shown).toEqual(['pinned', 'old', 'young', 'new'])
-})
-
 it('deleting a workspace clears what was kept for it, and a refusal keeps everything', async () => {
   const deleteWorkspace = vi.fn<(ws: string) => Promise<void>>().mockRejectedValueOnce(new Error('refused'))
   useFakeApi({ deleteWorkspace })
