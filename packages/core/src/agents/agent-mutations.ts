@@ -1,11 +1,11 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
-import { refresh } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { Agent } from '../types/agent.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
+import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
 import { cacheAgentResponse } from './agent-list.ts'
 
 export interface AgentUpdate {
@@ -39,26 +39,18 @@ export function useUpdateAgent() {
   })
 }
 
+/** A mutation that changes agents in a way that only the server can compute. */
+const useAgentWrite = <Variables, Answer>(mutationFn: (variables: Variables) => Promise<Answer>) =>
+  useRefreshingMutation(mutationFn, [workspaceKeys.agents(useWorkspaceId())])
+
 /** Resolves to the number of cancelled runs. */
-export function useCancelAgentTasks() {
-  const client = useQueryClient()
-  const ws = useWorkspaceId()
-  return useWorkspaceMutation({
-    mutationFn: (agentId: string) => api.cancelAgentTasks(agentId),
-    onSuccess: () => refresh(client, workspaceKeys.agents(ws)),
-  })
-}
+export const useCancelAgentTasks = () => useAgentWrite((agentId: string) => api.cancelAgentTasks(agentId))
 
 /** Archives or restores an agent. */
-export function useSetAgentArchived() {
-  const client = useQueryClient()
-  const ws = useWorkspaceId()
-  return useWorkspaceMutation({
-    mutationFn: ({ agentId, archived }: { agentId: string; archived: boolean }) =>
-      archived ? api.archiveAgent(agentId) : api.restoreAgent(agentId),
-    onSuccess: () => refresh(client, workspaceKeys.agents(ws)),
-  })
-}
+export const useSetAgentArchived = () =>
+  useAgentWrite(({ agentId, archived }: { agentId: string; archived: boolean }) =>
+    archived ? api.archiveAgent(agentId) : api.restoreAgent(agentId),
+  )
 
 interface AgentBatch {
   agentIds: readonly string[]
@@ -66,14 +58,8 @@ interface AgentBatch {
 }
 
 /** Sends one request for each agent, all at once. Resolves to the failures, in the order of the ids. */
-export function useAgentBatch() {
-  const client = useQueryClient()
-  const ws = useWorkspaceId()
-  return useWorkspaceMutation({
-    async mutationFn({ agentIds, request }: AgentBatch): Promise<unknown[]> {
-      const results = await Promise.allSettled(agentIds.map(request))
-      return results.flatMap((result) => (result.status === 'rejected' ? [result.reason as unknown] : []))
-    },
-    onSettled: () => refresh(client, workspaceKeys.agents(ws)),
+export const useAgentBatch = () =>
+  useAgentWrite(async ({ agentIds, request }: AgentBatch): Promise<unknown[]> => {
+    const results = await Promise.allSettled(agentIds.map(request))
+    return results.flatMap((result) => (result.status === 'rejected' ? [result.reason as unknown] : []))
   })
-}
