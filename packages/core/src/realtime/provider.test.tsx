@@ -172,18 +172,3 @@ it("keeps a guest's window current without a connection", async () => {
   vi.advanceTimersByTime(GUEST_REFRESH_MS)
   await page.shows('offline newer')
 })
-
-it('shows what guests can see as soon as an event reveals that the user was made one', async () => {
-  setApiInstance({
-    listMembers: async () => [{ user_id: 'ann', role }],
-    listWorkspaces: async () => [acme, beta],
-  } as unknown as ApiClient)
-  const page = await openPage()
-  await vi.waitFor(() => expect(open()).toHaveLength(1))
-  await page.shows('connecting old')
-  role = 'guest'
-  read.mockResolvedValue('shared')
-  sockets[0]?.tell({ type: 'member:updated' })
-  await page.shows('offline shared')
-  expect(open()).toEqual([])
-})
