@@ -10,7 +10,7 @@ import { useImmersiveMode } from './immersive-mode.ts'
 import { useLocalDaemonStatus } from './local-daemon-status.ts'
 import { isDesktopShell, pickDirectory, validateLocalDirectory } from './local-directory.ts'
 import { localVoiceAPI } from './local-voice.ts'
-import { OPEN_EXTERNAL_FAILED, openExternal } from './open-external.ts'
+import { openExternal } from './open-external.ts'
 import { themeFolderAPI } from './theme-folder.ts'
 import { useAppForeground } from './use-app-foreground.ts'
 
@@ -40,14 +40,6 @@ it('answers as an ordinary browser where there is no bridge', async () => {
   openExternal('https://work.example')
   openExternal('javascript:alert(1)')
   expect(open.mock.calls).toEqual([['https://work.example', '_blank', 'noopener,noreferrer']])
-})
-
-it('reports an address that the system could not open', async () => {
-  provide({ desktopAPI: { openExternal: () => Promise.reject(new Error('no browser')) } })
-  const hear = vi.fn<() => void>()
-  window.addEventListener(OPEN_EXTERNAL_FAILED, hear, { once: true })
-  openExternal('https://work.example')
-  await vi.waitFor(() => expect(hear).toHaveBeenCalledOnce())
 })
 
 it('offers a service only when the application has all of it', () => {

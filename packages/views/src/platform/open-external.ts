@@ -1,4 +1,3 @@
-import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { desktopAPI } from './desktop-bridge.ts'
 
 interface OpenExternalOptions {
@@ -6,26 +5,15 @@ interface OpenExternalOptions {
   webTarget?: 'new-tab' | 'same-tab'
 }
 
-/** A window event for an address that could not be opened. The window shows a message, because callers aren't components. */
-export const OPEN_EXTERNAL_FAILED = 'quorvel:open-external-failed'
-
 /** Opens a web address outside the application. */
 export function openExternal(url: string, { webTarget = 'new-tab' }: OpenExternalOptions = {}): void {
   if (typeof window === 'undefined') return
   const api = desktopAPI()
-  if (api?.openExternal) void openInBrowser(api.openExternal, url)
+  if (api?.openExternal) api.openExternal(url).catch(() => {}) // the main process logs it
   // The desktop application validates the scheme itself. In a browser, an address from a server could be a `javascript:` URL.
   else if (!isWebAddress(url)) return
   else if (webTarget === 'same-tab') window.location.assign(url)
   else window.open(url, '_blank', 'noopener,noreferrer')
-}
-
-async function openInBrowser(open: DesktopAPI['openExternal'], url: string): Promise<void> {
-  try {
-    await open(url)
-  } catch {
-    window.dispatchEvent(new Event(OPEN_EXTERNAL_FAILED))
-  }
 }
 
 const isWebAddress = (url: string) =>

@@ -9,7 +9,6 @@ import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { useMemo } from 'react'
 import { toast } from 'sonner'
 import { DesktopAuthSessionBridge } from '../bridges/auth-session-bridge.ts'
-import { ExternalLinkBridge } from '../bridges/external-link-bridge.ts'
 import { IssueDeepLinkBridge } from '../bridges/issue-deep-link-bridge.ts'
 import { useQuestionAtClose } from '../bridges/question-at-close.ts'
 import {
@@ -99,7 +98,6 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
       {/* These stay mounted when the server changes, so they can't use the texts that CoreProvider provides. */}
       <I18nProvider locale={locale} resources={texts}>
         <Toaster />
-        <ExternalLinkBridge />
         {isMainWindow && <UpdateNotification />}
       </I18nProvider>
     </ThemeProvider>

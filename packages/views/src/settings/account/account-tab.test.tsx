@@ -61,7 +61,7 @@ it('saves a name that was just typed when its page closes, and never an empty on
 })
 
 it('binds DingTalk in the browser, and sees it when the window has the focus again', async () => {
-  const openExternal = vi.fn<(url: string) => void>()
+  const openExternal = vi.fn<(url: string) => Promise<void>>().mockResolvedValue()
   vi.stubGlobal('desktopAPI', { openExternal })
   const unbindDingTalk = vi.fn<() => Promise<User>>().mockResolvedValue(mira)
   useFakeApi({ unbindDingTalk })
