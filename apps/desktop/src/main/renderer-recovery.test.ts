@@ -85,16 +85,13 @@ it('ends a hung page before it loads it again, and keeps its note', async () => 
   expect(happened).toEqual([...hung, 'end', 'reload'])
 })
 
-it.each([
-  { choice: 'reload', next: 'reload' },
-  { choice: 'dismiss', next: 'ask render-process-gone' },
-] as const)('asks one thing at a time: after "$choice" comes $next', async ({ choice, next }) => {
+it.each(['reload', 'dismiss'] as const)('asks once about a hung page that crashes: "%s"', async (choice) => {
   const { window, page, happened, answer } = watchedWindow()
   window.emit('unresponsive')
   vi.advanceTimersByTime(1500)
   page.emit('render-process-gone', {}, crash)
   await answer(choice)
-  expect(happened).toEqual([...hung, crashed[0], next])
+  expect(happened).toEqual([...hung, crashed[0], ...(choice === 'reload' ? ['reload'] : [])])
 })
 
 it('only logs in development', () => {

@@ -36,16 +36,14 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
   let hangTimer: NodeJS.Timeout | undefined
   let isHung = false
   let isEndingHungPage = false
+  let isAsking = false
 
   function stopHangTimer() {
     clearTimeout(hangTimer)
     hangTimer = undefined
   }
 
-  // The window may have been closed since the last question.
-  const ask: RendererRecoveryOptions['showReloadPrompt'] = async (payload) =>
-    window.isDestroyed() ? 'dismiss' : options.showReloadPrompt(payload)
-  const offerReload = oneQuestionAtATime(ask, () => {
+  function reload() {
     if (window.isDestroyed()) return
     if (!isHung) {
       page.reload()
@@ -55,9 +53,18 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
     isHung = false
     isEndingHungPage = true
     page.forcefullyCrashRenderer()
-  })
-  const offer = (payload: RendererRecoveryPayload) => {
-    if (!isDev) offerReload(payload).catch((error: unknown) => console.warn('[recovery] no reload prompt:', error))
+  }
+  async function offer(payload: RendererRecoveryPayload) {
+    // Repeated hangs must not open several prompts.
+    if (isDev || isAsking) return
+    isAsking = true
+    try {
+      if ((await options.showReloadPrompt(payload)) === 'reload') reload()
+    } catch (error) {
+      console.warn('[recovery] no reload prompt:', error)
+    } finally {
+      isAsking = false
+    }
   }
   const context = (more: Record<string, unknown> = {}) => ({ ...readDiagnosticContext(options), ...more })
 
@@ -76,12 +83,12 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
     if (!isRecoverableRendererExit(details)) return
     const payload: StoredFailure = { kind: 'render-process-gone', context: context({ details }) }
     options.persistBreadcrumb?.(payload)
-    offer(payload)
+    void offer(payload)
   })
 
   page.on('preload-error', (_event, path, error) => {
     if (isDev) log('preload-error', `path=${path} err=${formatError(error)}`)
-    offer({ kind: 'preload-error', context: context({ path, error: formatError(error) }) })
+    void offer({ kind: 'preload-error', context: context({ path, error: formatError(error) }) })
   })
 
   window.on('unresponsive', () => {
@@ -91,7 +98,7 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
       isHung = true
       const payload: StoredFailure = { kind: 'unresponsive', context: context() }
       options.persistBreadcrumb?.(payload)
-      offer(payload)
+      void offer(payload)
     }, unresponsivePromptDelayMs)
   })
 
@@ -103,31 +110,6 @@ export function installRendererRecoveryHandlers(window: BrowserWindow, options: 
   })
 
   window.on('closed', stopHangTimer)
-}
-
-/**
- * Shows one prompt at a time, so that repeated hangs don't open several. A crash that happens while a prompt is
- * open is asked about next, unless the user chose to reload.
- */
-function oneQuestionAtATime(ask: RendererRecoveryOptions['showReloadPrompt'], reload: () => void) {
-  let isOpen = false
-  let next: RendererRecoveryPayload | undefined
-  return async (payload: RendererRecoveryPayload) => {
-    if (payload.kind !== 'unresponsive' || !isOpen) next = payload
-    if (isOpen) return
-    isOpen = true
-    try {
-      while (next) {
-        const asked: RendererRecoveryPayload = next
-        next = undefined
-        if ((await ask(asked)) !== 'reload') continue
-        next = undefined
-        reload()
-      }
-    } finally {
-      isOpen = false
-    }
-  }
 }
 
 export function readDiagnosticContext({
