@@ -134,21 +134,9 @@ export function createToolInstall(surroundings: InstallSurroundings) {
   }
 }
 
+/** The temporary folder may be on another disk, where a rename isn't atomic. So the file is first copied next to the target. */
 async function moveIntoPlace(source: string, target: string): Promise<void> {
-  const remove = (path: string) => rm(path, { force: true }).catch(() => {})
-  try {
-    await remove(target)
-    await rename(source, target)
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error
-    // The temporary folder may be on another disk, where a rename isn't atomic. So the file is first copied next to the
-    // target.
-    const draft = `${target}.tmp`
-    try {
-      await copyFile(source, draft)
-      await rename(draft, target)
-    } finally {
-      await remove(draft)
-    }
-  }
+  const draft = `${target}.tmp`
+  await copyFile(source, draft)
+  await rename(draft, target)
 }
