@@ -84,9 +84,10 @@ export function useChatComposer(props: ChatInputProps) {
     (state) => (notes && state.drafts[notes.draftKey]?.annotations) || noAnnotations,
   )
   const uploads = useChatUploads(draftKey, activeSessionId, useUploadGate(editorRef), editorRef, isLoaded)
-  /** Maps each editor's key to the `mentionItemKey` of the page that is attached to its message. */
-  const [attachedPages, setAttachedPages] = useState<Readonly<Record<string, string | undefined>>>({})
-  const page = pageContext && mentionItemKey(pageContext) === attachedPages[editorKey] ? pageContext : undefined
+  /** Identifies the page that is attached to a message, and that message. */
+  const [attachedKey, setAttachedKey] = useState<string>()
+  const pageKey = pageContext && `${editorKey} ${mentionItemKey(pageContext)}`
+  const page = pageKey === attachedKey ? pageContext : undefined
 
   const canSubmitNow = !disabled && !noAgent && (!isRunning || allowSubmitWhileRunning)
   const drafts = draftsHere()
@@ -130,10 +131,7 @@ export function useChatComposer(props: ChatInputProps) {
         drafts().moveInputDraft(draftKey, createdKey)
       }
       removeSentNotes?.()
-      if (page)
-        setAttachedPages((held) =>
-          held[editorKey] === mentionItemKey(page) ? { ...held, [editorKey]: undefined } : held,
-        )
+      setAttachedKey((held) => (held === pageKey ? undefined : held))
     }
 
     const message = page ? `${linkTo(page)}\n\n${text}` : text
@@ -179,11 +177,7 @@ export function useChatComposer(props: ChatInputProps) {
     if (focusRequest !== 0 && useModalStore.getState().modal === null) editorRef.current?.focus()
   }, [focusRequest])
 
-  const togglePage = () =>
-    setAttachedPages((held) => ({
-      ...held,
-      [editorKey]: page || !pageContext ? undefined : mentionItemKey(pageContext),
-    }))
+  const togglePage = () => setAttachedKey(page ? undefined : pageKey)
 
   return {
     rootRef,
