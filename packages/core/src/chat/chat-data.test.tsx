@@ -7,7 +7,7 @@ import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { createQueryClient } from '../platform/query-client.ts'
 import type { ChatCursor, ChatMessage, ChatSession } from '../types/chat.ts'
 import type { TaskMessage } from '../types/task.ts'
-import { removeChatMessageFromCaches, upsertChatMessageToCaches } from './cache/message-cache.ts'
+import { upsertChatMessageToCaches } from './cache/message-cache.ts'
 import { isTaskMessageTimelineHeld } from './cache/task-messages.ts'
 import { chatMessagesPageOptions } from './chat-messages.ts'
 import { sortChatSessions } from './chat-sessions.ts'
@@ -71,11 +71,13 @@ describe('a paged conversation', () => {
     expect(observer.getCurrentResult().hasNextPage).toBe(false)
   })
 
-  it('reads back to what it holds after a long absence', async () => {
+  it('begins anew with the newest messages after a long absence', async () => {
     stored = messages(1, 15)
     await reread()
-    await shows([6, 7, 8, 9, 10, 11, 12, 13, 14, 15], [3, 4, 5])
-    expect(read).toHaveBeenCalledTimes(3)
+    expect(pages()).toEqual([
+      [13, 14, 15],
+      [10, 11, 12],
+    ])
   })
 
   it('drops messages that the server has removed, and shows none twice', async () => {
@@ -84,17 +86,16 @@ describe('a paged conversation', () => {
     expect(pages()).toEqual([[6], [3, 4, 5]])
   })
 
-  it('keeps what events changed during a request', async () => {
+  it('keeps what an event added during a request', async () => {
     const response = await read('s', { limit: 3, before: null })
     let respond = (_page: typeof response) => {}
     read.mockImplementationOnce(() => new Promise((resolve) => (respond = resolve)))
     refresh(cache, options.queryKey)
     await vi.waitFor(() => expect(cache.isFetching()).toBe(1))
     upsertChatMessageToCaches(cache, 's', message(9))
-    removeChatMessageFromCaches(cache, 's', 'm7')
     respond(response)
     await vi.waitFor(() => expect(cache.isFetching()).toBe(0))
-    await shows([6, 8, 9], [3, 4, 5])
+    await shows([6, 7, 8, 9], [3, 4, 5])
   })
 })
 

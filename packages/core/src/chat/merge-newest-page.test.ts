@@ -30,7 +30,6 @@ it.each([
     cursor: 'c',
   },
   { when: 'an event added a message', before: 'ab', pages: ['abx'], response: 'ab', merged: 'abx', cursor: 'a' },
-  { when: 'an event removed a message', before: 'abc', pages: ['ac'], response: 'abc', merged: 'ac', cursor: 'a' },
   { when: 'the server removed a message', before: 'abc', pages: ['abc'], response: 'ac', merged: 'ac', cursor: 'a' },
   { when: 'no cached message is left', before: 'ab', pages: ['abx'], response: 'yz', merged: 'yzx', cursor: 'y' },
 ])('shows "$merged" when $when', ({ before, pages, response, merged, cursor }) => {

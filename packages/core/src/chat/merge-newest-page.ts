@@ -7,7 +7,7 @@ export const messagesOf = (pages: readonly ChatMessagesPage[] = []) => pages.fla
 
 /**
  * Merges a refetch into the newest cached page. `pages` are the cached pages now, newest first, and `before` the messages that were cached when
- * the request started. What events have added or removed since then is newer than the response.
+ * the request started. What events have added since then is newer than the response.
  */
 export function mergeNewestPage(
   pages: readonly ChatMessagesPage[],
@@ -17,7 +17,6 @@ export function mergeNewestPage(
   const [newest, ...olderPages] = pages
   if (!newest) return response
   const cachedBefore = idsOf(before)
-  const cached = idsOf(messagesOf(pages))
   const received = idsOf(response.messages)
   const addedByEvents = newest.messages.filter(({ id }) => !cachedBefore.has(id) && !received.has(id))
 
@@ -27,7 +26,6 @@ export function mergeNewestPage(
   // The response can reach back into older pages, which keep their messages.
   const inOlderPages = idsOf(messagesOf(olderPages))
   const ofThisPage = response.messages.slice(response.messages.findLastIndex(({ id }) => inOlderPages.has(id)) + 1)
-  const removedByEvents = ({ id }: ChatMessage) => cachedBefore.has(id) && !cached.has(id)
   // It can also start in the middle of this page.
   const firstReceived = newest.messages.findIndex(({ id }) => received.has(id))
   const notReceived = newest.messages.slice(0, Math.max(firstReceived, 0))
@@ -35,6 +33,6 @@ export function mergeNewestPage(
   const keepsOldest = notReceived.length > 0 || olderPages.length > 0
   return {
     ...(keepsOldest ? newest : response),
-    messages: [...notReceived, ...ofThisPage.filter((message) => !removedByEvents(message)), ...addedByEvents],
+    messages: [...notReceived, ...ofThisPage, ...addedByEvents],
   }
 }
