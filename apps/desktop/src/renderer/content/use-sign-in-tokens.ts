@@ -5,7 +5,7 @@ import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { takePendingBrowserSignIn } from '@quorvel/core/auth/pending-browser-sign-in.ts'
 import type { User } from '@quorvel/core/types/user.ts'
 import { workspaceListOptions } from '@quorvel/core/workspace/workspace-list.ts'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import type { SignInToken } from '../../shared/channels.ts'
 
 export interface SignInQuestion {
@@ -24,20 +24,14 @@ export function useSignInTokens() {
   const queryClient = useQueryClient()
   const [isSigningIn, setSigningIn] = useState(false)
   const [question, setQuestion] = useState<SignInQuestion | null>(null)
-  const asked = useRef<SignInQuestion>(null)
 
   const ask = (next: User, current: User | null) =>
     new Promise<boolean>((resolve) => {
-      asked.current?.answer(false)
       const answer = (accepted: boolean) => {
-        if (asked.current === opened) {
-          asked.current = null
-          setQuestion(null)
-        }
+        setQuestion((shown) => (shown === opened ? null : shown))
         resolve(accepted)
       }
       const opened = { next, current, answer }
-      asked.current = opened
       setQuestion(opened)
     })
 
