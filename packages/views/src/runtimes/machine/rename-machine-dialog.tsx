@@ -1,21 +1,11 @@
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useUpdateRuntime } from '@quorvel/core/runtimes/runtime-mutations.ts'
-import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '@quorvel/ui/components/alert-dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldDescription } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 
 interface RenameMachineDialogProps {
@@ -28,17 +18,21 @@ interface RenameMachineDialogProps {
 }
 
 /** Renames a machine for all users. An empty name restores the machine's own name. */
-export function RenameMachineDialog({ open, onOpenChange, wsId, runtimeId, currentName }: RenameMachineDialogProps) {
+export function RenameMachineDialog({ open, ...props }: RenameMachineDialogProps) {
+  return (
+    <Dialog open={open} onOpenChange={props.onOpenChange}>
+      <DialogContent>
+        <RenameForm {...props} />
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+function RenameForm({ onOpenChange, wsId, runtimeId, currentName }: Omit<RenameMachineDialogProps, 'open'>) {
   const { t } = useT('runtimes')
   const report = useReportedChange()
   const { mutateAsync: update, isPending } = useUpdateRuntime(wsId)
-  const field = useRef<HTMLInputElement>(null)
   const { draft, edit } = useMergedDraft(currentName)
-  const [wasOpen, setWasOpen] = useState(open)
-  if (wasOpen !== open) {
-    setWasOpen(open)
-    edit(() => currentName)
-  }
 
   async function save() {
     const name = draft.trim()
@@ -54,39 +48,25 @@ export function RenameMachineDialog({ open, onOpenChange, wsId, runtimeId, curre
   }
 
   return (
-    <AlertDialog open={open} onOpenChange={(next) => !isPending && onOpenChange(next)}>
-      <AlertDialogContent
-        className="data-[size=default]:sm:max-w-110"
-        initialFocus={field}
-        onClick={(event) => event.stopPropagation()}
-      >
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t(($) => $.machine.rename_dialog.title)}</AlertDialogTitle>
-          <AlertDialogDescription>{t(($) => $.machine.rename_dialog.description)}</AlertDialogDescription>
-        </AlertDialogHeader>
-        <Field>
-          <Input
-            ref={field}
-            maxLength={100}
-            aria-label={t(($) => $.machine.rename_dialog.title)}
-            placeholder={t(($) => $.machine.rename_dialog.placeholder)}
-            value={draft}
-            onChange={({ target }) => edit(() => target.value)}
-            onKeyDown={(event) => {
-              if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
-              event.preventDefault()
-              if (!isPending) void save()
-            }}
-          />
-          <FieldDescription>{t(($) => $.machine.rename_dialog.hint)}</FieldDescription>
-        </Field>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isPending}>{t(($) => $.machine.rename_dialog.cancel)}</AlertDialogCancel>
-          <AlertDialogAction loading={isPending} onClick={() => void save()}>
-            {isPending ? t(($) => $.machine.rename_dialog.saving) : t(($) => $.machine.rename_dialog.save)}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <DialogForm
+      title={t(($) => $.machine.rename_dialog.title)}
+      description={t(($) => $.machine.rename_dialog.description)}
+      cancelLabel={t(($) => $.machine.rename_dialog.cancel)}
+      submitLabel={isPending ? t(($) => $.machine.rename_dialog.saving) : t(($) => $.machine.rename_dialog.save)}
+      isBusy={isPending}
+      onCancel={() => onOpenChange(false)}
+      onSubmit={() => void save()}
+    >
+      <Field>
+        <Input
+          maxLength={100}
+          aria-label={t(($) => $.machine.rename_dialog.title)}
+          placeholder={t(($) => $.machine.rename_dialog.placeholder)}
+          value={draft}
+          onValueChange={(next) => edit(() => next)}
+        />
+        <FieldDescription>{t(($) => $.machine.rename_dialog.hint)}</FieldDescription>
+      </Field>
+    </DialogForm>
   )
 }
