@@ -11,7 +11,7 @@ import { RowActionsMenu } from '../../context-menu/row-actions-menu.tsx'
 import { handleRowActivationKey } from '../../popups/row-activation-key.ts'
 import { useFormatTimeAgo } from './chat-times.ts'
 import { useChatTitle } from './chat-title.ts'
-import { RowAction, rowButtonProps } from './row-actions.tsx'
+import { ConfirmRow, RowAction, rowButtonProps } from './row-actions.tsx'
 import { SessionRenameInput } from './session-rename-input.tsx'
 
 interface SessionDropdownRowProps {
@@ -94,29 +94,16 @@ export function SessionDropdownRow(props: SessionDropdownRowProps) {
           <SessionRenameInput initialValue={session.title} onSubmit={props.onRename} onCancel={props.onCancelRename} />
         )}
         {isConfirmingStop && (
-          <>
-            <span className="min-w-0 flex-1 truncate text-body text-destructive">
-              {t(($) => $.session_history.stop_dialog.title)}
-            </span>
-            <button
-              type="button"
-              disabled={isStopping}
-              className="flex-none rounded-xs px-1 text-label text-muted-foreground hover:underline disabled:opacity-50"
-              {...rowButtonProps(props.onCancelStop)}
-            >
-              {t(($) => $.session_history.stop_dialog.cancel)}
-            </button>
-            <button
-              type="button"
-              disabled={isStopping}
-              className="flex-none rounded-xs px-1 text-label text-destructive hover:underline disabled:opacity-50"
-              {...rowButtonProps(props.onStop)}
-            >
-              {isStopping
-                ? t(($) => $.session_history.stop_dialog.confirming)
-                : t(($) => $.session_history.stop_dialog.confirm)}
-            </button>
-          </>
+          <div className="min-w-0 flex-1">
+            <ConfirmRow
+              label={t(($) => $.session_history.stop_dialog.title)}
+              cancelText={t(($) => $.session_history.stop_dialog.cancel)}
+              confirmText={t(($) => $.session_history.stop_dialog[isStopping ? 'confirming' : 'confirm'])}
+              pending={isStopping}
+              onCancel={props.onCancelStop}
+              onConfirm={props.onStop}
+            />
+          </div>
         )}
         {!isBusy && (
           <>
