@@ -2,7 +2,7 @@ import { getSchema } from '@tiptap/core'
 import { expect, it } from 'vitest'
 import { createMarkdownSchemaExtensions } from '../schema/extensions.ts'
 import { mountEditor } from '../testing/mount-editor.ts'
-import { pressKey, selectText } from '../testing/type-into.ts'
+import { pressKey, selectText, typeText } from '../testing/type-into.ts'
 
 it('holds exactly the nodes, marks and attributes that the codec and the shared documents know', () => {
   const describeSchema = (schema: ReturnType<typeof getSchema>) => ({
@@ -27,4 +27,22 @@ it('turns the heading at the start of a text into a paragraph by Backspace', () 
   editor.commands.setTextSelection(1)
   pressKey(editor, 'Backspace')
   expect(markdown()).toBe('One\n\n# Two')
+})
+
+it.each([
+  ['a heading', '# a', ['Enter']],
+  ['a list', '- a', ['Enter', 'Enter']],
+  ['a quote', '> a', ['Enter', 'Enter']],
+  ['code', '``` a', ['Enter', 'Enter', 'Enter']],
+])('leaves no empty line below what is typed after %s', (_, typed, keys) => {
+  const { editor } = mountEditor('')
+  typeText(editor, typed)
+  for (const key of keys) pressKey(editor, key)
+  typeText(editor, 'b')
+  const after = editor.getJSON()
+  expect(after.content).toHaveLength(2)
+  while (editor.can().undo()) editor.commands.undo()
+  expect(editor.getText()).toBe('')
+  while (editor.can().redo()) editor.commands.redo()
+  expect(editor.getJSON()).toEqual(after)
 })

@@ -22,6 +22,7 @@ import { createMarkdownCopyExtension } from './paste/markdown-copy.ts'
 import { createMarkdownPasteExtension } from './paste/markdown-paste.ts'
 import { QuoteShortcut } from './quote/quote-shortcut.ts'
 import { RedoShortcut } from './redo-shortcut.ts'
+import { ReplaceLastParagraph } from './replace-last-paragraph.ts'
 import { createSlashCommandExtension } from './slash/slash-command.ts'
 import { createBlurShortcutExtension } from './submit/blur-shortcut.ts'
 import { createSubmitShortcutExtension } from './submit/submit-shortcut.ts'
@@ -71,6 +72,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
       ? [createIssueIdentifierAutolinkExtension({ resolveRef: resolveIssueIdentifierRef })]
       : []),
     JoinLists,
+    ReplaceLastParagraph,
     QuoteShortcut,
     RedoShortcut,
     LeaveFirstHeading,

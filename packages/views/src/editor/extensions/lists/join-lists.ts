@@ -18,7 +18,7 @@ const belongTogether = (before: Node | null, after: Node) =>
   (before.sameMarkup(after) || canJoinOrderedLists(before, after) || repeatsNumbers(before, after))
 
 /** Whether the person has just changed the text, and not undo, redo, the application or a colleague. */
-const isOwnEdit = (transaction: Transaction) =>
+export const isOwnEdit = (transaction: Transaction) =>
   transaction.docChanged &&
   transaction.getMeta('addToHistory') !== false &&
   !isHistoryTransaction(transaction) &&
