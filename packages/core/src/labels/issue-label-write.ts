@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { inRefreshBatch, interruptFetches } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
 import { invalidateIssueLabelDerivatives } from '../issues/cache/list-refreshes.ts'
-import { addPendingWrite } from '../issues/cache/pending-writes.ts'
+import { addPendingWrite, underPendingWrites } from '../issues/cache/pending-writes.ts'
 import { invalidateIssueOwnerProjections } from '../issues/cache/revisions.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { onIssueLabelsChanged, patchIssueLabels } from '../issues/realtime/appliers.ts'
@@ -69,17 +69,11 @@ export function beginIssueLabelWrite(
     fail: () =>
       atEnd(() => {
         endPending()
-        const held = labelsHeld()
-        if (isShown && held) patchIssueLabels(cache, ws, issueId, revertLabels(held, before, written))
+        if (isShown) {
+          const { labels } = underPendingWrites(cache, ws, issueId, { labels: before })
+          patchIssueLabels(cache, ws, issueId, labels)
+        }
         invalidateIssueOwnerProjections(cache, ws, issueId)
       }),
   }
-}
-
-/** Reverts one change and keeps later changes by others. */
-function revertLabels(held: IssueLabel[], before: IssueLabel[], written: IssueLabel[]): IssueLabel[] {
-  const isIn = (labels: IssueLabel[]) => (label: IssueLabel) => labels.some(({ id }) => id === label.id)
-  const left = held.filter((label) => isIn(before)(label) || !isIn(written)(label))
-  for (const [n, label] of before.entries()) if (!isIn(written)(label) && !isIn(left)(label)) left.splice(n, 0, label)
-  return left
 }

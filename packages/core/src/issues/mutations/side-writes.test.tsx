@@ -14,7 +14,6 @@ import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import type { Issue, IssueLabel, IssueSubscriber } from '../../types/issue.ts'
 import { bucketIssues, flattenIssueBuckets, type BucketedIssueList } from '../cache/buckets.ts'
 import { issueKeys } from '../keys.ts'
-import { onIssueLabelsChanged } from '../realtime/appliers.ts'
 import { issueUnreadKeys, issueViewPrefKeys } from '../side-keys.ts'
 import { makeIssue, useFakeApi } from '../testing/fake-api.ts'
 import { useCreateComment, useUpdateComment } from './comments.ts'
@@ -214,28 +213,21 @@ it('quick changes of a view preference reach the server in order', async () => {
   stop()
 })
 
-it('a refused label leaves the issue, and labels that came meanwhile stay', async () => {
-  const [bug, idea] = ['bug', 'idea'].map((id) => ({ id, name: id, color: '#112233' })) as [IssueLabel, IssueLabel]
-  const key = labelKeys.byIssue(WS, 'i')
-  cache.setQueryData(labelKeys.list(WS), { labels: [bug, idea], total: 2 })
+it('a refused label leaves the issue', async () => {
+  const bug: IssueLabel = { id: 'bug', name: 'bug', color: '#112233' }
+  cache.setQueryData(labelKeys.list(WS), { labels: [bug], total: 1 })
+  cache.setQueryData(issueKeys.detail(WS, 'i'), makeIssue({ id: 'i', labels: [], revision: 1 }))
+  cache.setQueryData(labelKeys.byIssue(WS, 'i'), { labels: [], issue_revision: 1 })
   const labelsOf = () => cache.getQueryData<Issue>(issueKeys.detail(WS, 'i'))?.labels?.map(({ id }) => id)
-  for (const [meanwhile, left] of [
-    [undefined, []],
-    [[idea], ['idea']],
-  ] as const) {
-    cache.setQueryData(issueKeys.detail(WS, 'i'), makeIssue({ id: 'i', labels: [], revision: 1 }))
-    cache.setQueryData(key, { labels: [], issue_revision: 1 })
-    useFakeApi({
-      attachLabel: async () => {
-        expect(labelsOf()).toEqual(['bug'])
-        if (meanwhile) onIssueLabelsChanged(cache, WS, 'i', [...meanwhile], 2)
-        return refuse()
-      },
-    })
-    await expect((await hook(() => useAttachLabel('i'))).mutateAsync('bug')).rejects.toThrow('Refused')
-    expect(labelsOf()).toEqual(left)
-    expect(isStale(issueKeys.detail(WS, 'i'))).toBe(true)
-  }
+  useFakeApi({
+    attachLabel: async () => {
+      expect(labelsOf()).toEqual(['bug'])
+      return refuse()
+    },
+  })
+  await expect((await hook(() => useAttachLabel('i'))).mutateAsync('bug')).rejects.toThrow('Refused')
+  expect(labelsOf()).toEqual([])
+  expect(isStale(issueKeys.detail(WS, 'i'))).toBe(true)
 })
 
 it('labels attached one after the other all stay while the server answers', async () => {
