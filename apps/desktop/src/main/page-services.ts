@@ -4,6 +4,7 @@ import { operatingSystemOf } from '../shared/operating-system.ts'
 import { getAppVersion } from './app-version.ts'
 import { authSessionGeneration, registerAuthSession } from './auth-session.ts'
 import { devToolbarPreferencesPath, installDevToolbarToggle } from './dev-toolbar-toggle.ts'
+import { clearStoredResponses } from './clear-stored-responses.ts'
 import { registerDownloads } from './downloads.ts'
 import { registerExternalLinks } from './external-url.ts'
 import { freezeBreadcrumbPath, registerFreezeBreadcrumb } from './freeze-breadcrumb.ts'
@@ -27,6 +28,7 @@ export function registerPageServices(runtimeConfigResult: RuntimeConfigResult): 
   answerAtOnce('app:info', () => ({ version: getAppVersion(), os: operatingSystemOf(process.platform) }))
   answerAtOnce('app:runtime-config', () => runtimeConfigResult)
   installPermissionGuard(session.defaultSession, pageAddress())
+  clearStoredResponses(session.defaultSession, userData)
   registerServerAccess(session.defaultSession, runtimeConfigResult)
   registerExternalLinks()
   registerDownloads()
