@@ -10,7 +10,7 @@ import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { MessageSquarePlus } from 'lucide-react'
 import { useMemo, useRef, type ComponentProps, type ReactNode, type Ref } from 'react'
 import { AnnotationComposer } from './annotation-composer.tsx'
-import { isWriting, type AnnotationState, type WritingState } from './annotation-state.ts'
+import { isWriting, unsavedNote, type AnnotationState, type WritingState } from './annotation-state.ts'
 import { CommentSelectionBubble } from './comment-selection-bubble.tsx'
 import type { AnnotationAnchor } from './find-passage.ts'
 import { useAnnotationHighlights } from './use-annotation-highlights.ts'
@@ -115,8 +115,8 @@ interface AnnotationNoteProps extends Omit<ComponentProps<typeof AnnotationCompo
 export function AnnotationNote({ state, ...props }: AnnotationNoteProps) {
   const { t } = useT('issues')
   const { passage, pending } = state
-  // A note that the page reopens by itself must not take the focus from what the reader is doing.
-  const wantsFocus = useRef(!state.isRestored)
+  // A note that is reopened after a reload must not take the focus. Only such a note begins with unsaved text.
+  const wantsFocus = useRef(!unsavedNote(state))
   return (
     <CommentSelectionBubble
       range={passage.range}

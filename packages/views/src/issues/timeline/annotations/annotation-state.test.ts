@@ -30,7 +30,6 @@ const writing = (note: string, savedNote = '', existing = savedNote !== ''): Wri
   pending: { annotation: annotation('a', note), existing },
   savedNote,
   isRefused: false,
-  isRestored: false,
 })
 const sending: AnnotationState = { ...writing('New', 'New'), is: 'sending' }
 
@@ -78,25 +77,13 @@ it.each<{ when: string; from: AnnotationState; events: AnnotationEvent[]; to: An
     when: 'the page was reloaded in the middle of a new note',
     from: IDLE,
     events: [locate([], annotation('a', 'New'))],
-    to: { ...writing('New'), isRestored: true },
+    to: writing('New'),
   },
   {
     when: 'the page was reloaded in the middle of a saved note',
     from: IDLE,
     events: [locate([annotation('a', 'Old')], annotation('a', 'New'))],
-    to: { ...writing('New', 'Old'), isRestored: true },
-  },
-  {
-    when: 'another window has saved the note that is also open here',
-    from: IDLE,
-    events: [locate([], annotation('a', 'N')), locate([annotation('a', 'New')])],
-    to: IDLE,
-  },
-  {
-    when: 'the draft is changed elsewhere while the note goes on here',
-    from: IDLE,
-    events: [locate([], annotation('a', 'N')), type('New'), locate([])],
-    to: { ...writing('New'), passage: passageOf('a') },
+    to: writing('New', 'Old'),
   },
   { when: 'the reply was sent', from: writing('Old', 'Old'), events: [locate([])], to: IDLE },
   { when: 'the reply is sent from the note', from: sending, events: [locate([]), { is: 'sent' }], to: IDLE },

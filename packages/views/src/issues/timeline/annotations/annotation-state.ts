@@ -16,8 +16,6 @@ export type AnnotationState =
       savedNote: string
       /** The draft can't hold more annotations. */
       isRefused: boolean
-      /** The note was reopened from the draft, and hasn't been changed or saved here since. */
-      isRestored: boolean
       /** An event that closes the note. It only takes effect if the reader agrees to discard the unsaved text. */
       asking?: ClosingEvent | undefined
     }
@@ -81,19 +79,9 @@ export function nextAnnotationState(state: AnnotationState, event: AnnotationEve
       return { ...state, asking: undefined }
     case 'typed':
       if (state.is === 'sending' || event.id !== annotation.id) return state
-      return {
-        ...state,
-        pending: { annotation: { ...annotation, note: event.note }, existing },
-        isRefused: false,
-        isRestored: false,
-      }
+      return { ...state, pending: { annotation: { ...annotation, note: event.note }, existing }, isRefused: false }
     case 'saved':
-      return {
-        ...state,
-        pending: { annotation: event.annotation, existing: true },
-        savedNote: event.annotation.note,
-        isRestored: false,
-      }
+      return { ...state, pending: { annotation: event.annotation, existing: true }, savedNote: event.annotation.note }
     case 'refused':
       return { ...state, isRefused: true }
     case 'sending':
@@ -111,12 +99,13 @@ function close(event: ClosingEvent): AnnotationState {
     : write(passage, event.pending, event.pending.annotation.note)
 }
 
-const write = (
-  passage: CapturedSelection,
-  pending: PendingAnnotation,
-  savedNote: string,
-  isRestored = false,
-): AnnotationState => ({ is: 'writing', passage, pending, savedNote, isRefused: false, isRestored })
+const write = (passage: CapturedSelection, pending: PendingAnnotation, savedNote: string): AnnotationState => ({
+  is: 'writing',
+  passage,
+  pending,
+  savedNote,
+  isRefused: false,
+})
 
 /** Finds the passage again after the page has changed, and reopens the unfinished note of a draft. */
 function locate(
@@ -127,15 +116,13 @@ function locate(
   if (state.is === 'idle') {
     const saved = stored && savedAs(stored)
     const passage = stored && (saved || !stored.existing) && find(stored.annotation)
-    return passage ? write(passage, stored, saved?.note ?? '', true) : state
+    return passage ? write(passage, stored, saved?.note ?? '') : state
   }
   if (state.is === 'selected') {
     const saved = annotations.find((annotation) => isSamePassage(annotation, state.passage))
     const passage = saved ? find(saved) : state.passage.element.isConnected && state.passage
     return passage ? { ...state, passage } : IDLE
   }
-  // Another window, in which the note is written, has saved or discarded it.
-  if (state.isRestored && !stored) return IDLE
   // A saved annotation that is missing in the draft was sent or removed.
   if (state.pending.existing && !savedAs(state.pending)) return IDLE
   return { ...state, passage: find(state.pending.annotation) ?? state.passage }

@@ -127,20 +127,6 @@ it('keeps the focus in a note that is being sent, and in one that could not be s
   await expect.element(note()).toHaveTextContent('Which? Both?')
 })
 
-it('closes the copy of a note that another window has finished', async () => {
-  serveTimeline([comment('a', { content: 'Both tabs write to the same queue.' })])
-  await render(<TimelinePage />)
-  await expect.element(page.getByText('Both tabs')).toBeVisible()
-  const place = { sourceCommentId: 'a', sourceActorName: 'Mira', start: 0, prefix: '', suffix: '' }
-  const noted = { ...place, id: 'n', quote: 'Both tabs', note: 'W' }
-  drafts().setPendingAnnotation(key, { annotation: noted, existing: false })
-  await expect.element(note()).toHaveTextContent('W')
-  drafts().addAnnotation(key, { ...noted, note: 'Which tabs?' })
-  drafts().clearPendingAnnotation(key)
-  await expect.element(note()).not.toBeInTheDocument()
-  expect(drafts().getAnnotations(key)).toMatchObject([{ note: 'Which tabs?' }])
-})
-
 it('scrolls to a comment that is not rendered before it opens a note on it', async () => {
   serveTimeline([
     comment('a', { content: 'Which queue?' }),
