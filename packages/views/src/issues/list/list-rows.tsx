@@ -1,8 +1,8 @@
 import { clamp } from '@quorvel/core/lib/clamp.ts'
-import { useCallback, useLayoutEffect, useMemo, useRef, useState, type ReactNode } from 'react'
+import { cn } from '@quorvel/core/lib/cn.ts'
+import { useCallback, useMemo, useRef, useState, type ReactNode } from 'react'
 import { useFastScrollRange, type Range } from '../../windowing/use-windowed-range.ts'
 import { GROUP_ROWS_ATTR } from './reveal-row.ts'
-import { scrollAnchorShift } from './scroll-anchor-shift.ts'
 
 /** The height of every row. Themes can change it. */
 const LIST_ROW_HEIGHT = 'var(--issue-row-height, 2.25rem)'
@@ -11,7 +11,9 @@ const STRIDE = 12
 const nothing = (): Range => [0, 0]
 
 /** While rows are scrolled past the pointer, an overlay prevents hover effects, which would repaint each of them. */
-const rowsClass = 'contain-strict in-data-swept:after:absolute in-data-swept:after:inset-0'
+const rowsClass = 'contain-content in-data-swept:after:absolute in-data-swept:after:inset-0'
+
+const spacer = (count: number) => <div role="presentation" style={{ height: `calc(${count} * ${LIST_ROW_HEIGHT})` }} />
 
 interface ListRowsProps {
   groupId: string
@@ -50,32 +52,18 @@ export function ListRows({ groupId, ids, above, scroller, keepsRoom, children }:
     [count, room],
   )
 
-  // Keeps the same rows visible when others are added or removed above them.
-  const [known, setKnown] = useState(ids)
-  useLayoutEffect(() => {
-    if (known === ids) return
-    setKnown(ids)
-    if (!scroller || keepsRoom) return
-    const { offsetTop, offsetHeight } = rows.current!
-    const height = offsetHeight / room
-    const shift = scrollAnchorShift(known, ids, Math.ceil((scroller.scrollTop - offsetTop) / height))
-    if (shift !== 0) scroller.scrollBy(0, shift * height)
-  }, [known, ids, scroller, keepsRoom, room])
-
   const place = useMemo(() => [above, ids], [above, ids])
   const { range, isFastScroll } = useFastScrollRange(scroller, find, nothing, place, STRIDE)
-  // `range` still belongs to the old rows until the layout effect has corrected the scroll position.
-  const shift = scrollAnchorShift(known, ids, range[0])
-  const [from, to] = [clamp(range[0] + shift, 0, count), clamp(range[1] + shift, 0, count)]
+  const [from, to] = [Math.min(range[0], count), Math.min(range[1], count)]
   return (
     <div
       ref={rows}
       {...{ [GROUP_ROWS_ATTR]: groupId }}
-      className={rowsClass}
-      style={{ height: `calc(${room} * ${LIST_ROW_HEIGHT})` }}
+      className={cn(rowsClass, keepsRoom && '[overflow-anchor:none]')}
     >
-      {from > 0 && <div role="presentation" style={{ height: `calc(${from} * ${LIST_ROW_HEIGHT})` }} />}
+      {spacer(from)}
       {Array.from({ length: to - from }, (_, index) => children(from + index, isFastScroll))}
+      {spacer(room - to)}
     </div>
   )
 }

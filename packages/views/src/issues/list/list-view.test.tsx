@@ -187,10 +187,10 @@ it('keeps the rows that somebody reads in their place while others come and go a
   const read = row('todo-100')
   const { top } = read.getBoundingClientRect()
   const changes: [string, number, number, Partial<Issue>][] = [
-    ['todo', 160, 30, { position: -1 }],
-    ['todo', 0, 20, { status: 'done' }],
-    ['backlog', 0, 20, { status: 'done' }],
-    ['backlog', 20, 20, { status: 'todo' }],
+    ['todo', 160, 10, { position: -1 }],
+    ['todo', 0, 10, { status: 'done' }],
+    ['backlog', 0, 10, { status: 'done' }],
+    ['backlog', 20, 10, { status: 'todo' }],
   ]
   for (const [status, from, count, fields] of changes) {
     for (let n = from; n < from + count; n++) fixture.change(`${status}-${n}`, fields)

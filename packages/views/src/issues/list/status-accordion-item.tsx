@@ -90,9 +90,9 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
     )
   }
   return (
-    // The browser may use this group as its scroll anchor, but not the rows inside. `ListRows` corrects the position for
-    // those.
-    <div {...(dragEnabled && dropZone(groupId))} className="[&>*]:[overflow-anchor:none]">
+    // Only the group and its rows can be the browser's scroll anchor. If it were the end of the rows, the next page would
+    // be inserted above the visible part.
+    <div {...(dragEnabled && dropZone(groupId))} className="[&>:not([data-group-rows])]:[overflow-anchor:none]">
       <GroupHeader
         status={status}
         issueIds={issueIds}
