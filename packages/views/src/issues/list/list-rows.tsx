@@ -10,9 +10,6 @@ const LIST_ROW_HEIGHT = 'var(--issue-row-height, 2.25rem)'
 const STRIDE = 12
 const nothing = (): Range => [0, 0]
 
-/** While rows are scrolled past the pointer, an overlay prevents hover effects, which would repaint each of them. */
-const rowsClass = 'contain-content in-data-swept:after:absolute in-data-swept:after:inset-0'
-
 const spacer = (count: number) => <div role="presentation" style={{ height: `calc(${count} * ${LIST_ROW_HEIGHT})` }} />
 
 interface ListRowsProps {
@@ -59,7 +56,7 @@ export function ListRows({ groupId, ids, above, scroller, keepsRoom, children }:
     <div
       ref={rows}
       {...{ [GROUP_ROWS_ATTR]: groupId }}
-      className={cn(rowsClass, keepsRoom && '[overflow-anchor:none]')}
+      className={cn('contain-content', keepsRoom && '[overflow-anchor:none]')}
     >
       {spacer(from)}
       {Array.from({ length: to - from }, (_, index) => children(from + index, isFastScroll))}

@@ -239,27 +239,6 @@ it('draws ahead of a scroll in strides, and leaves no gap in either direction', 
   expect(lastRows.size).toBeLessThan(8)
 })
 
-it('keeps rows from the pointer only while a wheel sweeps them past it', async () => {
-  await show({ issues: make(many('backlog', 30)) })
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  onTestFinished(() => void vi.useRealTimers())
-  const { x, y } = middleOf(row('backlog-5'))
-  const isReached = () => row('backlog-5').contains(document.elementFromPoint(x, y))
-  const wheel = (deltaY: number) => () => list().dispatchEvent(new WheelEvent('wheel', { deltaY, bubbles: true }))
-  const move = () => list().dispatchEvent(new PointerEvent('pointermove', { bubbles: true }))
-  const after = (...acts: (() => unknown)[]) => {
-    for (const act of acts) act()
-    return expect.poll(isReached)
-  }
-  for (const act of [wheel(10), wheel(10), wheel(120)]) act()
-  for (let turn = 0; turn < 3; turn++) await frame()
-  expect(isReached()).toBe(true)
-  await after(wheel(120)).toBe(false)
-  await after(move).toBe(true)
-  await after(wheel(-120), wheel(-120)).toBe(false)
-  await after(() => vi.advanceTimersByTime(150)).toBe(true)
-})
-
 it('reads on, and calls no group empty, when all loaded rows have left it', async () => {
   const loadMore = vi.fn()
   const rest = { total: 150, loaded: 0, hasMore: true, isLoading: false, isFetching: false, isError: false }

@@ -16,7 +16,6 @@ import { useCardDrag } from '../drag/use-card-drag.ts'
 import { DraggedRow } from './dragged-row.tsx'
 import { revealRow } from './reveal-row.ts'
 import { EMPTY_STATUS_PAGE, StatusAccordionItem } from './status-accordion-item.tsx'
-import { useWheelSweep } from './use-wheel-sweep.ts'
 
 const noIssues: readonly string[] = []
 
@@ -90,15 +89,12 @@ export function ListView({
     },
   }
 
-  const sweep = useWheelSweep()
   const idLength = useMemo(() => longestIdentifier(loaded), [loaded])
   const rowsAbove = countRowsAbove(expanded, columns)
   const list = (
     <div
       ref={attachScroller}
-      {...sweep.handlers}
       data-tab-scroll-root="list"
-      data-swept={(sweep.isSweeping && !isDragging) || undefined}
       style={{ '--identifier-length': idLength } as CSSProperties}
       className={scrollerClass}
     >
