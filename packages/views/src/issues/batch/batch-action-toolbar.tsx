@@ -346,25 +346,19 @@ function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps)
   // Until then, a second option would be added to an outdated value, and the first one would be lost.
   const [written, setWritten] = useState<{ issues: readonly Issue[]; value: unknown }>()
   if (written && !input.open && written.issues !== issues) setWritten(undefined)
-  // After a failed save, the editor keeps the typed text. Once none of the affected issues is selected, the changed key
-  // mounts a new editor without that text.
-  const [refused, setRefused] = useState({ issues: noIssues, editor: 0 })
-  if (refused.issues.length > 0 && !refused.issues.some((issue) => issues.some(({ id: other }) => other === issue.id)))
-    setRefused({ issues: noIssues, editor: refused.editor + 1 })
   const change = async (value: unknown) => {
     const latest = { issues, value }
     setWritten(latest)
     const isApplied = await onProperties((value ?? null) === null ? { unset: [id] } : { set: { [id]: value } })
     if (isApplied) return
     setWritten((current) => (current === latest ? undefined : current))
-    if (!isTypedProperty(input.property)) return
-    setRefused(({ editor }) => ({ issues, editor }))
     // The error makes the editor keep the typed text.
-    throw new Error(t(($) => $.batch.update_failed))
+    if (isTypedProperty(input.property)) throw new Error(t(($) => $.batch.update_failed))
   }
   return (
     <CustomPropertyValueInput
-      key={refused.editor}
+      // A refused text isn't offered for other issues.
+      key={issues.map((issue) => issue.id).join()}
       {...input}
       value={written ? written.value : sharedValue(issues, ({ properties }) => properties?.[id])}
       onChange={change}
