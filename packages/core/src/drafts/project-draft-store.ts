@@ -11,8 +11,6 @@ export interface ProjectCode {
    * restored with it.
    */
   branches: Readonly<Record<string, string>>
-  /** A URL that was typed but not added yet, with its branch. */
-  unadded?: { url: string; branch: string } | undefined
   folder?: { path: string; label: string; isGitRepo: boolean } | undefined
   /** Whether agents work in the folder itself or in a git worktree. */
   mode?: LocalDirectoryMode | undefined

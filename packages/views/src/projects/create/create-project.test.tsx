@@ -106,7 +106,7 @@ it.each(['Project name', 'What is it for? Agents read this too.'])(
   },
 )
 
-it('takes an address that was typed, but not added', async () => {
+it('asks about an address that was typed, but not added, and creates nothing before', async () => {
   const createProject = vi.fn(async (data: object) => ({ id: 'new', ...data }))
   await open({ createProject })
   await name().click()
@@ -114,6 +114,10 @@ it('takes an address that was typed, but not added', async () => {
   await page.getByRole('button', { name: 'Add repository' }).click()
   await page.getByRole('textbox', { name: 'Search or paste an address' }).click()
   await userEvent.keyboard('https://github.com/a/b/tree/next')
+  await submit().click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Keep editing' }).click()
+  expect(createProject).not.toHaveBeenCalled()
+  await page.getByRole('button', { name: 'Add a/b' }).click()
   await submit().click()
   await vi.waitFor(() => expect(createProject).toHaveBeenCalled())
   const resources = [{ resource_type: 'github_repo', resource_ref: { url: 'https://github.com/a/b', ref: 'next' } }]
@@ -131,38 +135,6 @@ it('refuses a commit in place of a branch', async () => {
   await page.getByRole('textbox', { name: 'Branch' }).fill('a'.repeat(40))
   await userEvent.keyboard('{Escape}')
   await expect.element(submit()).toBeDisabled()
-})
-
-it('keeps the branch while the URL of its repository is corrected', async () => {
-  await open()
-  await page.getByRole('button', { name: 'Add repository' }).click()
-  const url = page.getByRole('textbox', { name: 'Search or paste an address' })
-  await url.fill('https://github.com/a/b')
-  const branch = page.getByRole('textbox', { name: 'Branch' })
-  await branch.fill('next')
-  await url.fill('https://github.com/a/c')
-  await expect.element(branch).toHaveValue('next')
-})
-
-it('keeps a URL that was not added until the popover opens again, and no other text', async () => {
-  await open()
-  const add = page.getByRole('button', { name: 'Add repository' })
-  const url = page.getByRole('textbox', { name: 'Search or paste an address' })
-  const enterAndClose = async (text: string) => {
-    await add.click()
-    await url.fill(text)
-    await userEvent.keyboard('{Escape}')
-    await expect.element(url).not.toBeInTheDocument()
-  }
-  await enterAndClose('https://github.com/a/b/tree/next')
-  await add.click()
-  await expect.element(url).toHaveValue('https://github.com/a/b')
-  await expect.element(page.getByRole('textbox', { name: 'Branch' })).toHaveValue('next')
-  await page.getByRole('button', { name: 'Add a/b' }).click()
-  await expect.element(url).not.toBeInTheDocument()
-  await enterAndClose('tools')
-  await add.click()
-  await expect.element(url).toHaveValue('')
 })
 
 it('deletes the draft of a created project only in its workspace, although the window has switched', async () => {

@@ -70,7 +70,7 @@ function Repositories({ code }: { code: CreateResources }) {
           ))}
         </ul>
       )}
-      <Popover open={isOpen} isChanged={false} onOpenChange={setOpen}>
+      <Popover open={isOpen} onOpenChange={setOpen}>
         <PopoverTrigger render={<Button variant="outline" size="sm" />}>
           <Plus />
           {t(($) => $.create_project.add_repo)}
@@ -84,8 +84,6 @@ function Repositories({ code }: { code: CreateResources }) {
               code.addRepo(url, branch)
               setOpen(false)
             }}
-            unadded={code.unadded}
-            onUnaddedChange={code.setUnadded}
           />
         </PopoverContent>
       </Popover>

@@ -33,7 +33,7 @@ export function useCreateResources() {
     setCode((held) => ({ ...held, ...patch }))
     useProjectDraftStore.getState().setDraft({ code: { ...draft(), ...patch } })
   }
-  const { source, urls, branches, unadded, folder } = code
+  const { source, urls, branches, folder } = code
   const [pickError, setPickError] = useState('')
   const [isPicking, setPicking] = useState(false)
 
@@ -51,11 +51,7 @@ export function useCreateResources() {
     return branch.trim() ? { ...others, [url]: branch.trim() } : others
   }
   const addRepo = (url: string, branch = '') =>
-    change({
-      urls: urls.includes(url) ? urls : [...urls, url],
-      branches: withBranch(url, branch),
-      unadded: undefined,
-    })
+    change({ urls: urls.includes(url) ? urls : [...urls, url], branches: withBranch(url, branch) })
   const toggleRepo = (url: string) =>
     change({ urls: urls.includes(url) ? urls.filter((one) => one !== url) : [...urls, url] })
 
@@ -81,14 +77,11 @@ export function useCreateResources() {
   }
 
   const resources = (): ProjectResourceInput[] => {
-    if (source === 'repos') {
-      const refs = { ...branches, ...(unadded && { [unadded.url.trim()]: unadded.branch.trim() }) }
-      // An address that was typed counts without a press on "Add", too.
-      return [...new Set([...urls, ...(unadded ? [unadded.url.trim()] : [])])].map((url) => ({
+    if (source === 'repos')
+      return urls.map((url) => ({
         resource_type: 'github_repo',
-        resource_ref: { url, ...(refs[url] && { ref: refs[url] }) },
+        resource_ref: { url, ...(branches[url] && { ref: branches[url] }) },
       }))
-    }
     if (!folder || !daemonId) return []
     const ref = buildLocalDirectoryResourceRef({ localPath: folder.path, daemonId, label: folder.label, mode })
     return [{ resource_type: 'local_directory', resource_ref: ref }]
@@ -104,8 +97,6 @@ export function useCreateResources() {
     addRepo,
     toggleRepo,
     setBranch: (url: string, branch: string) => change({ branches: withBranch(url, branch) }),
-    unadded,
-    setUnadded: (next: ProjectCode['unadded']) => change({ unadded: next }),
     folder,
     mode,
     setMode: (next: LocalDirectoryMode) => change({ mode: next }),
@@ -116,9 +107,7 @@ export function useCreateResources() {
     pickError,
     hasDaemon: daemonId !== null,
     resources,
-    hasFaults:
-      source === 'repos' &&
-      [unadded?.branch ?? '', ...urls.map((url) => branches[url] ?? '')].some((branch) => githubRefHasError(branch)),
+    hasFaults: source === 'repos' && urls.some((url) => githubRefHasError(branches[url] ?? '')),
   }
 }
 

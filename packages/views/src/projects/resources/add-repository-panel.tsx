@@ -5,6 +5,7 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { splitGithubUrlRef } from '@quorvel/core/source-control/git-refs.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import { Link, Plus, Search } from 'lucide-react'
 import { useState } from 'react'
@@ -14,17 +15,11 @@ import { RepoUrlText } from '../fields/repo-url-text.tsx'
 import { RepositoryIcon } from '../fields/repository-icon.tsx'
 import type { WorkspaceRepo } from '../fields/use-workspace-repos.ts'
 
-/** A URL that was typed but not added yet, with its branch. */
-interface UnaddedRepository {
-  url: string
-  branch: string
-}
-
 /**
  * Splits the address of a branch's page on GitHub into the repository's address and the branch. Returns any other
  * address together with the given `branch`.
  */
-function splitAddress(address: string, branch: string): UnaddedRepository {
+function splitAddress(address: string, branch: string) {
   const { url, ref = branch } = splitGithubUrlRef(address)
   return { url, branch: ref }
 }
@@ -40,12 +35,6 @@ interface AddRepositoryPanelProps {
    * choosing one calls `onAttach`.
    */
   onToggle?: (url: string) => void
-  /**
-   * The caller holds this, so that the text is still there when the panel opens again. It has to clear it when the
-   * repository has been added.
-   */
-  unadded: UnaddedRepository | undefined
-  onUnaddedChange: (unadded: UnaddedRepository | undefined) => void
 }
 
 /** A search field for the workspace's repositories. Users can also paste the URL of any other repository. */
@@ -55,36 +44,27 @@ export function AddRepositoryPanel({
   busy = false,
   onAttach,
   onToggle,
-  unadded,
-  onUnaddedChange,
 }: AddRepositoryPanelProps) {
   const { t } = useT('projects')
-  const [text, setText] = useState(unadded?.url ?? '')
-  const [branch, setBranch] = useState(unadded?.branch ?? '')
+  const [text, setText] = useState('')
+  const [branch, setBranch] = useState('')
   const [isSubmitting, setSubmitting] = useState(false)
   const isAddress = looksLikeRepoUrl(text)
   const url = text.trim()
   const placeholder = t(($) => $.resources.repos_input_placeholder)
 
-  const change = (nextText: string, nextBranch: string) => {
-    setText(nextText)
-    setBranch(nextBranch)
-    onUnaddedChange(looksLikeRepoUrl(nextText) ? splitAddress(nextText, nextBranch) : undefined)
-  }
-  const showSplit = () => {
-    const shown = splitAddress(text, branch)
-    setText(shown.url)
-    setBranch(shown.branch)
+  // Only an address is asked about when the popover closes, not a search.
+  useIsChanged(isAddress)
+
+  const show = (next: { url: string; branch: string }) => {
+    setText(next.url)
+    setBranch(next.branch)
   }
   const type = (next: string) => {
-    // In the form for new projects, correcting the URL must not clear the branch.
-    const nextBranch = onToggle && looksLikeRepoUrl(next) ? branch : ''
     // An address typed by hand is split only when the field loses the focus, because the name of the branch is
     // incomplete until then.
     const isPasted = next.length > text.length + 1
-    const typed =
-      isPasted && looksLikeRepoUrl(next) ? splitAddress(next, nextBranch) : { url: next, branch: nextBranch }
-    change(typed.url, typed.branch)
+    show(isPasted && looksLikeRepoUrl(next) ? splitAddress(next, '') : { url: next, branch: '' })
   }
   const submit = async () => {
     const added = splitAddress(text, branch)
@@ -104,7 +84,7 @@ export function AddRepositoryPanel({
           value={text}
           readOnly={isSubmitting}
           onChange={(event) => type(event.target.value)}
-          onBlur={() => isAddress && showSplit()}
+          onBlur={() => isAddress && show(splitAddress(text, branch))}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
             event.preventDefault()
@@ -123,7 +103,7 @@ export function AddRepositoryPanel({
             id="attach-repo-ref"
             value={branch}
             readOnly={isSubmitting}
-            onChange={(next) => change(text, next)}
+            onChange={setBranch}
             onSubmit={() => void submit()}
           />
           <Button

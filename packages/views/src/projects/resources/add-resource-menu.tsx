@@ -1,5 +1,4 @@
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import {
   buildLocalDirectoryResourceRef,
@@ -66,9 +65,6 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
   const { mutateAsync: create, isPending: isAdding } = useCreateProjectResource(wsId, projectId)
   const anchor = useRef<HTMLButtonElement>(null)
   const [isRepoOpen, setRepoOpen] = useState(false)
-  // The repository that was typed but not added yet: its address in the first line, its branch in the second.
-  const { text: typed, edit: keepTyped, discard: forgetTyped } = useKeptText('setting', `repository/${projectId}`, '')
-  const [typedUrl = '', typedBranch = ''] = typed.split('\n')
   const [isPicking, setPicking] = useState(false)
   const [pending, setPending] = useState<PendingFolder | null>(null)
   const [error, setError] = useState('')
@@ -83,7 +79,6 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
     if (isDone) {
       toast.success(t(($) => $.resources.toast_attached))
       setRepoOpen(false)
-      forgetTyped()
     }
   }
   const pickFolder = async () => {
@@ -148,15 +143,13 @@ export function AddResourceMenu(props: AddResourceMenuProps) {
           />
         </DropdownMenuContent>
       </DropdownMenu>
-      <Popover open={isRepoOpen} isChanged={false} onOpenChange={(open) => !isAdding && setRepoOpen(open)}>
+      <Popover open={isRepoOpen} onOpenChange={(open) => !isAdding && setRepoOpen(open)}>
         <PopoverContent aria-label={t(($) => $.resources.add_repo)} anchor={anchor} align="end" className="w-72">
           <AddRepositoryPanel
             workspaceRepos={workspaceRepos}
             attachedUrls={attachedUrls}
             busy={isAdding}
             onAttach={attach}
-            unadded={typedUrl ? { url: typedUrl, branch: typedBranch } : undefined}
-            onUnaddedChange={(next) => keepTyped(next ? `${next.url}\n${next.branch}` : '')}
           />
         </PopoverContent>
       </Popover>

@@ -121,18 +121,3 @@ it('takes the branch out of an address that is typed by hand once the field is l
     resource_ref: { url: 'https://github.com/acme/site', ref: 'main' },
   })
 })
-
-it('keeps an address that was pasted with its command until it is added', async () => {
-  await open([])
-  const openPanel = async () => {
-    await page.getByRole('button', { name: 'Add', exact: true }).click()
-    await page.getByRole('menuitem', { name: 'Repository…' }).click()
-  }
-  const address = page.getByRole('textbox', { name: 'Search or paste an address' })
-  await openPanel()
-  await address.fill('git clone https://git.acme.test/site')
-  await userEvent.keyboard('{Escape}')
-  await expect.element(address).not.toBeInTheDocument()
-  await openPanel()
-  await expect.element(address).toHaveValue('git clone https://git.acme.test/site')
-})
