@@ -50,18 +50,14 @@ export function InboxSnoozeMenu({
   align = 'end',
 }: InboxSnoozeMenuProps) {
   const { t } = useT('inbox')
-  const [isOpenedByTrigger, setOpenedByTrigger] = useState(false)
   // Mounted on each opening, so that the offered times are relative to the current time.
   const body = (
     <SnoozeMenuBody
       snoozed={snoozed}
-      // The menu itself only does this if a key on its trigger opened it.
-      focusesFirst={!('current' in trigger || isOpenedByTrigger)}
       onUnsnooze={onUnsnooze}
       onSnooze={onSnooze}
       onPicked={(until) => {
         onSnooze(until)
-        setOpenedByTrigger(false)
         onOpenChange(false)
       }}
     />
@@ -81,13 +77,7 @@ export function InboxSnoozeMenu({
       </AnchoredMenu>
     )
   return (
-    <DropdownMenu
-      open={open}
-      onOpenChange={(next) => {
-        setOpenedByTrigger(next)
-        onOpenChange(next)
-      }}
-    >
+    <DropdownMenu open={open} onOpenChange={onOpenChange}>
       <DropdownMenuTrigger render={trigger} />
       <DropdownMenuContent {...{ side, align }} className="w-auto">
         {body}
@@ -99,8 +89,6 @@ export function InboxSnoozeMenu({
 interface SnoozeChoicesProps {
   now: Date
   snoozed: boolean
-  /** Whether the first item gets the focus. */
-  focusesFirst: boolean
   onSnooze: (until: Date) => void
   onUnsnooze: (() => void) | undefined
   onPick: () => void
@@ -108,28 +96,23 @@ interface SnoozeChoicesProps {
 
 function SnoozeMenuBody({
   onPicked,
-  focusesFirst: initialFocusesFirst,
   ...choices
 }: Omit<SnoozeChoicesProps, 'now' | 'onPick'> & { onPicked: (until: Date) => void }) {
   const [now] = useState(() => new Date())
-  // Only the initial value is used: the prop changes when the menu closes, which would focus the first item during the
-  // closing animation.
-  const [focusesFirst] = useState(initialFocusesFirst)
   const [isPicking, setPicking] = useState(false)
   return isPicking ? (
     <SnoozeTimePicker now={now} onBack={() => setPicking(false)} onSnooze={onPicked} />
   ) : (
-    <SnoozeChoices now={now} focusesFirst={focusesFirst} {...choices} onPick={() => setPicking(true)} />
+    <SnoozeChoices now={now} {...choices} onPick={() => setPicking(true)} />
   )
 }
 
-function SnoozeChoices({ now, snoozed, focusesFirst, onSnooze, onUnsnooze, onPick }: SnoozeChoicesProps) {
+function SnoozeChoices({ now, snoozed, onSnooze, onUnsnooze, onPick }: SnoozeChoicesProps) {
   const { t } = useT('inbox')
   const locale = useLocale()
   const choices = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    if (focusesFirst) choices.current?.querySelector<HTMLElement>('[role=menuitem]')?.focus()
-  }, [focusesFirst])
+  // The menu itself only does this if a key on its trigger opened it, not for a shortcut.
+  useEffect(() => choices.current?.querySelector<HTMLElement>('[role=menuitem]')?.focus(), [])
   return (
     <div ref={choices} className="w-64">
       {snoozed && onUnsnooze && (
