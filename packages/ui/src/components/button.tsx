@@ -3,7 +3,6 @@ import { useRender } from '@base-ui/react/use-render'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { cva, type VariantProps } from 'class-variance-authority'
 import type { ReactElement } from 'react'
-// Browsers take the focus from a button that is disabled. This module returns it when the button is enabled again.
 import '../lib/double-clicks.ts'
 import { Spinner } from './spinner.tsx'
 

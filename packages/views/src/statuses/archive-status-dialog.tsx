@@ -64,7 +64,14 @@ export function ArchiveStatusDialog({ status, onClose, onInspect }: ArchiveStatu
       destructive={!isInUse}
       onConfirm={submit}
     >
-      {isInUse && <StatusIssuesButton onClick={() => onInspect(shown)} />}
+      {isInUse && (
+        <StatusIssuesButton
+          onClick={() => {
+            setCount(null)
+            onInspect(shown)
+          }}
+        />
+      )}
     </Confirm>
   )
 }

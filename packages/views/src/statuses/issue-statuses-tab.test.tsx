@@ -62,7 +62,11 @@ it('says which issues keep a status from being archived, and archives it at the 
   await page.getByRole('menuitem', { name: 'Archive…' }).click()
   await page.getByRole('button', { name: 'Archive status' }).click()
   await expect.element(page.getByText(/3 issues still have it/)).toBeVisible()
-  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.getByRole('button', { name: 'Show issues' }).click()
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'More actions for Waiting' }).click()
+  await page.getByRole('menuitem', { name: 'Archive…' }).click()
+  await page.getByRole('button', { name: 'Archive status' }).click()
   await expect.element(page.getByRole('switch', { name: 'Show 1 archived' })).toBeVisible()
 })
 
