@@ -4,14 +4,14 @@ import type { DocTreeItem } from '@quorvel/core/docs/doc-tree.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { useId, useRef, useState, type FormEvent } from 'react'
+import { useId, useRef, type RefObject } from 'react'
+import { DialogForm } from '../../modals/dialog-form.tsx'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
-import { useDocFailureToast } from './use-doc-failure-toast.ts'
 
 /** What the dialog does: it either renames `target` or creates a folder in `parentId`. */
 export type DocNameForm = { target: DocTreeItem } | { parentId: string | null }
@@ -24,17 +24,16 @@ interface DocNameDialogProps {
 
 export function DocNameDialog({ form, onClose }: DocNameDialogProps) {
   const shown = useLastWhileOpen(form !== undefined, form)
-  const [isPending, setPending] = useState(false)
   const field = useRef<HTMLInputElement>(null)
   return (
-    <Dialog open={form !== undefined} isBusy={isPending} onOpenChange={(open) => !open && onClose()}>
+    <Dialog open={form !== undefined} onOpenChange={(open) => !open && onClose()}>
       <DialogContent
         initialFocus={() => {
           field.current?.select()
           return field.current
         }}
       >
-        {shown && <NameForm form={shown} {...{ field, isPending, setPending, onClose }} />}
+        {shown && <NameForm form={shown} field={field} onClose={onClose} />}
       </DialogContent>
     </Dialog>
   )
@@ -42,15 +41,13 @@ export function DocNameDialog({ form, onClose }: DocNameDialogProps) {
 
 interface NameFormProps {
   form: DocNameForm
-  field: React.RefObject<HTMLInputElement | null>
-  isPending: boolean
-  setPending: (isPending: boolean) => void
+  field: RefObject<HTMLInputElement | null>
   onClose: () => void
 }
 
-function NameForm({ form, field, isPending, setPending, onClose }: NameFormProps) {
+function NameForm({ form, field, onClose }: NameFormProps) {
   const { t } = useT('docs')
-  const reportFailure = useDocFailureToast()
+  const { isRunning, run } = useSingleChange()
   const { data: tree } = useQuery({ ...docTreeOptions(useWorkspaceId()), enabled: false })
   const { mutateAsync: updateDoc } = useUpdateDoc()
   const { mutateAsync: renameFolder } = useRenameDocFolder()
@@ -70,28 +67,20 @@ function NameForm({ form, field, isPending, setPending, onClose }: NameFormProps
     const { revision } = tree?.docs.find((doc) => doc.id === id) ?? target.item
     return updateDoc({ id, title, baseRevision: revision })
   }
-  const submit = async (event: FormEvent) => {
-    event.preventDefault()
-    if (title === '' || isPending) return
-    if (title === saved) {
-      onClose()
-      return
-    }
-    setPending(true)
-    try {
-      await save()
-      onClose()
-    } catch (error) {
-      reportFailure(error, 'save')
-    } finally {
-      setPending(false)
-    }
+  const submit = async () => {
+    const failure = t(($) => $.errors.save)
+    if (title === saved || (await run(save, failure))) onClose()
   }
   return (
-    <form className="contents" onSubmit={(event) => void submit(event)}>
-      <DialogHeader>
-        <DialogTitle>{target ? t(($) => $.actions.rename) : t(($) => $.actions.new_folder)}</DialogTitle>
-      </DialogHeader>
+    <DialogForm
+      title={target ? t(($) => $.actions.rename) : t(($) => $.actions.new_folder)}
+      cancelLabel={t(($) => $.actions.cancel)}
+      submitLabel={target ? t(($) => $.actions.rename) : t(($) => $.actions.new)}
+      isBusy={isRunning}
+      disabled={title === ''}
+      onCancel={onClose}
+      onSubmit={() => void submit()}
+    >
       <Field>
         <FieldLabel htmlFor={fieldId}>{t(($) => $.editor.title_label)}</FieldLabel>
         <Input
@@ -102,14 +91,6 @@ function NameForm({ form, field, isPending, setPending, onClose }: NameFormProps
           onValueChange={(next) => edit(() => next)}
         />
       </Field>
-      <DialogFooter>
-        <Button variant="outline" disabled={isPending} onClick={onClose}>
-          {t(($) => $.actions.cancel)}
-        </Button>
-        <Button type="submit" loading={isPending} disabled={title === ''}>
-          {target ? t(($) => $.actions.rename) : t(($) => $.actions.new)}
-        </Button>
-      </DialogFooter>
-    </form>
+    </DialogForm>
   )
 }

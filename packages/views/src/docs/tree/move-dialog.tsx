@@ -6,12 +6,11 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQuery } from '@tanstack/react-query'
 import { BookOpen, Check, Folder } from 'lucide-react'
 import { useMemo, useState, type KeyboardEvent } from 'react'
+import { useSingleChange } from '../../platform/use-single-change.ts'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
-import { useDocFailureToast } from './use-doc-failure-toast.ts'
 
 export interface MoveTarget {
   kind: 'doc' | 'folder'
@@ -42,9 +41,7 @@ interface MoveFormProps {
 
 function MoveForm({ target: { kind, id, title }, onClose }: MoveFormProps) {
   const { t } = useT('docs')
-  const isClosed = useIsClosed()
-  const [isPending, setPending] = useState(false)
-  const reportFailure = useDocFailureToast()
+  const { isRunning, run } = useSingleChange()
   const { data: tree } = useQuery(docTreeOptions(useWorkspaceId()))
   const { mutateAsync: moveDoc } = useMoveDoc()
   const { mutateAsync: moveFolder } = useMoveDocFolder()
@@ -66,20 +63,12 @@ function MoveForm({ target: { kind, id, title }, onClose }: MoveFormProps) {
   const isAllowed = (destination: string | null) => kind === 'doc' || canMoveFolder(folders, id, destination)
   const chosen = selected === undefined ? current : selected
 
-  const confirm = async () => {
-    if (selected === undefined || selected === current) {
-      onClose()
-      return
-    }
-    setPending(true)
-    try {
-      await (kind === 'doc' ? moveDoc({ id, folderId: selected }) : moveFolder({ id, parentId: selected }))
-      if (!isClosed.current) onClose()
-    } catch (error) {
-      reportFailure(error, 'move')
-    } finally {
-      setPending(false)
-    }
+  const move = async (to: string | null) => {
+    const isMoved = await run(
+      () => (kind === 'doc' ? moveDoc({ id, folderId: to }) : moveFolder({ id, parentId: to })),
+      t(($) => $.errors.move),
+    )
+    if (isMoved) onClose()
   }
   return (
     <>
@@ -126,9 +115,9 @@ function MoveForm({ target: { kind, id, title }, onClose }: MoveFormProps) {
           {t(($) => $.actions.cancel)}
         </Button>
         <Button
-          loading={isPending}
+          loading={isRunning}
           disabled={selected === undefined || selected === current}
-          onClick={() => void confirm()}
+          onClick={() => void move(chosen)}
         >
           {t(($) => $.move.confirm)}
         </Button>
