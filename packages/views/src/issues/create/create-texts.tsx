@@ -5,19 +5,29 @@ import { TitleEditor } from '../../editor/title-editor.tsx'
 import type { ManualCreate } from './use-manual-create.ts'
 
 /** The title of a new issue. Each keystroke is saved in the draft, and only re-renders this component. */
-export function CreateTitle({ form: { draft: own, titleRef, sent, submit } }: { form: ManualCreate }) {
+export function CreateTitle({ form: { draft: own, titleRef, editorRef, sent, submit } }: { form: ManualCreate }) {
   const { t } = useT('modals')
   const title = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.title)
   return (
-    <TitleEditor
-      ref={titleRef}
-      defaultValue={title}
-      placeholder={t(($) => $.create_issue.title_placeholder)}
-      className="text-title wrap-anywhere"
-      onChange={(text) => own.setManual({ title: text })}
-      onSubmit={submit}
-      onSubmitShortcut={submit}
-    />
+    <div
+      role="presentation"
+      onKeyDown={(event) => {
+        if (event.key !== 'Tab' || event.shiftKey || event.ctrlKey) return
+        // The browser would put the caret before a description that was written earlier.
+        event.preventDefault()
+        editorRef.current?.focus()
+      }}
+    >
+      <TitleEditor
+        ref={titleRef}
+        defaultValue={title}
+        placeholder={t(($) => $.create_issue.title_placeholder)}
+        className="text-title wrap-anywhere"
+        onChange={(text) => own.setManual({ title: text })}
+        onSubmit={submit}
+        onSubmitShortcut={submit}
+      />
+    </div>
   )
 }
 
