@@ -145,6 +145,19 @@ it.each([
   told.mockRestore()
 })
 
+it('leaves the panel beside the text uncovered', async () => {
+  await page.viewport(1000, 600)
+  await show(
+    <div style={{ marginLeft: 300, paddingTop: 100, overflow: 'auto' }}>
+      <ContentEditor ariaLabel="Text" defaultValue="one" />
+    </div>,
+  )
+  await page.getByRole('textbox', { name: 'Text' }).click()
+  await userEvent.keyboard('{End}{Shift>}{Home}{/Shift}')
+  await vi.waitFor(() => expect(isOpen()).toBe(true))
+  await vi.waitFor(() => expect(toolbar()!.getBoundingClientRect().left).toBeGreaterThanOrEqual(300))
+})
+
 it('works inside a dialog, which stays open', async () => {
   const onOpenChange = vi.fn()
   await show(

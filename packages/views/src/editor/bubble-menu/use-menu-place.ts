@@ -26,6 +26,8 @@ export function useMenuPlace(editor: Editor, menu: RefObject<HTMLElement | null>
         middleware: [
           offset(GAP),
           flip({ padding: GAP, crossAxis: false }),
+          // Keeps the menu above the text, so that it doesn't cover the panels beside it.
+          shift({ padding: GAP, altBoundary: true }),
           // If there is no space above or below, the menu covers the selected text.
           shift({ padding: GAP, crossAxis: true }),
           hide(),
