@@ -59,6 +59,12 @@ it('creates an issue by keyboard alone, and shows it in the list at once', async
 
 it('loses no word of an issue that is closed, refused or reloaded', async () => {
   const page = await (await startApplication({ server })).window()
+  // Set before the page is reloaded, because requests of a page that is already open can get past a new route.
+  await page.route('**/api/issues', (route) =>
+    route.request().method() === 'POST'
+      ? route.fulfill({ status: 422, json: { error: 'This workspace is full.' } })
+      : route.fallback(),
+  )
   await openByKey(page)
   await page.keyboard.type('Half a thought')
   await page.keyboard.press('Tab')
@@ -71,11 +77,6 @@ it('loses no word of an issue that is closed, refused or reloaded', async () => 
   await openByKey(page)
   await until('the words from before the reload', isWhole)
 
-  await page.route('**/api/issues', (route) =>
-    route.request().method() === 'POST'
-      ? route.fulfill({ status: 422, json: { error: 'This workspace is full.' } })
-      : route.fallback(),
-  )
   await page.keyboard.press('Enter')
   await page.getByText('This workspace is full.').waitFor()
   expect(await isWhole()).toBe(true)

@@ -45,7 +45,7 @@ export function QoderFormDialog({
           isBusy={isBusy}
           disabled={!isReady && !isBusy}
           onCancel={onClose}
-          onSubmit={onSubmit}
+          onSubmit={({ currentTarget }) => currentTarget.reportValidity() && onSubmit()}
         >
           <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
             {children}
