@@ -1,6 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { captureSignupSource } from '../analytics/signup-source.ts'
+import { withoutEvents } from '../cache/without-events.ts'
+import { readSessionToken } from '../platform/session-token.ts'
 import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
 import { useAuthStore } from './auth-store.ts'
 import { claimClientSessionData, leaveClientSessionData } from './client-session-data.ts'
@@ -62,6 +64,21 @@ export function AuthInitializer({ storage, onLogin, cookieAuth, identity, childr
     })
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- each generation starts the check anew
   }, [queryClient, storage, cookieAuth, retryGeneration])
+
+  useEffect(() => {
+    let refreshedAt = Date.now()
+    const refreshUser = () => {
+      const auth = useAuthStore.getState()
+      // This window started with a locked keychain, and the person has signed in again in another one.
+      if (!cookieAuth && auth.status === 'unauthenticated' && readSessionToken(storage)) auth.retryAuthentication()
+      if (auth.status !== 'authenticated' || Date.now() - refreshedAt < withoutEvents.staleTime) return
+      refreshedAt = Date.now()
+      auth.refreshMe().catch(() => {}) // The known user stays until the window gets the focus again.
+    }
+    // The language, time zone or name may have been changed in another window, and there are no events for them.
+    window.addEventListener('focus', refreshUser)
+    return () => window.removeEventListener('focus', refreshUser)
+  }, [storage, cookieAuth])
 
   return children
 }

@@ -1,3 +1,4 @@
+import { replaceEqualDeep } from '@tanstack/react-query'
 import { useStore } from 'zustand'
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { identify, resetAnalytics } from '../analytics/analytics.ts'
@@ -181,8 +182,9 @@ export function createAuthStore(options: AuthStoreOptions): AuthStore {
       async refreshMe() {
         const before = get().user?.id
         const user = await api.getMe()
-        // Ignores the response if somebody signed out or in meanwhile.
-        if (get().user?.id === before) set(signedIn(user))
+        const held = get().user
+        // Ignores the response if somebody signed out or in meanwhile. An unchanged user keeps its identity.
+        if (held?.id === before) set(signedIn(replaceEqualDeep(held, user)))
       },
     }
   })

@@ -113,6 +113,19 @@ it.each([
   },
 )
 
+it('follows a sign-in in another window after a start with a locked keychain', async () => {
+  vi.stubGlobal('desktopAPI', { sealSecret: () => null, openSecret: () => null })
+  localStorage.setItem(TOKEN, 'sealed:token-of-ann')
+  const page = await openPage()
+  await page.shows('unauthenticated nobody')
+  window.dispatchEvent(new Event('focus'))
+  await page.shows('unauthenticated nobody')
+  localStorage.setItem(TOKEN, 'token-of-ann')
+  window.dispatchEvent(new Event('focus'))
+  await page.shows('authenticated Ann')
+  expect(useAuthStore.getState().user?.id).toBe('ann')
+})
+
 it('waits for a server that is away, and asks once more for many signs of a network', async () => {
   faults = [
     () => Promise.reject(new TypeError('no network')),
@@ -221,4 +234,22 @@ it('forgets what the last server announced', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('no network')))
   await openPage()
   expect(configStore.getState().serverVersion).toBe('')
+})
+
+it('takes over what was changed in another window when this one gets the focus', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const page = await openPage('token-of-ann')
+  await page.shows('authenticated Ann')
+  const { user } = useAuthStore.getState()
+  vi.setSystemTime(Date.now() + 60_000)
+  window.dispatchEvent(new Event('focus'))
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(asked.filter((path) => path === '/api/me')).toHaveLength(2))
+  expect(useAuthStore.getState().user).toBe(user)
+
+  faults.push(() => json({ ...users['token-of-ann'], name: 'Anna' }))
+  vi.setSystemTime(Date.now() + 60_000)
+  window.dispatchEvent(new Event('focus'))
+  await page.shows('authenticated Anna')
 })
