@@ -36,3 +36,26 @@ it.each([300, 560, 736])('leaves the buttons of a dialog that is %i pixels high 
     })
     .toBe(true)
 })
+
+it('leaves the focus in the text where the person is writing', async () => {
+  const undo = { label: 'Undo', onClick: () => {} }
+  await render(
+    <>
+      <input aria-label="First" />
+      <input aria-label="Second" />
+      <Toaster />
+    </>,
+  )
+  const [first, second] = [page.getByLabelText('First'), page.getByLabelText('Second')]
+  await first.click()
+  toast('Archived', { action: undo })
+  toast('Saved')
+  await page.getByRole('button', { name: 'Undo' }).click()
+  await expect.element(first).toHaveFocus()
+  await page.getByText('Saved').click()
+  await second.click()
+  await expect.element(second).toHaveFocus()
+  toast.dismiss()
+  await expect.element(page.getByText('Saved')).not.toBeInTheDocument()
+  await expect.element(second).toHaveFocus()
+})

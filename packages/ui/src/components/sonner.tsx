@@ -56,7 +56,14 @@ export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { resolvedMode } = useColourMode()
   const distance = useDistanceFromBottom()
   return (
-    <div data-qv="toaster">
+    <div
+      role="presentation"
+      data-qv="toaster"
+      // The text in which the person is writing keeps the focus when a button is pressed here.
+      onMouseDown={(event) => (event.target as Element).closest('button') && event.preventDefault()}
+      // After a toast had the focus, the library would give it back at any later time, also if the person writes elsewhere.
+      onFocusCapture={(event) => event.stopPropagation()}
+    >
       <Host
         containerAriaLabel={t(($) => $.kit.notifications)}
         theme={resolvedMode}
