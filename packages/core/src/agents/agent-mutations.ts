@@ -39,7 +39,7 @@ export function useUpdateAgent() {
   })
 }
 
-/** A mutation that changes agents in a way that only the server can compute. */
+/** A mutation after which the agents are refetched, because only the server knows how it changes them. */
 const useAgentWrite = <Variables, Answer>(mutationFn: (variables: Variables) => Promise<Answer>) =>
   useRefreshingMutation(mutationFn, [workspaceKeys.agents(useWorkspaceId())])
 

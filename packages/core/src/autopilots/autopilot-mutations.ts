@@ -86,7 +86,7 @@ interface OfAutopilot {
   autopilotId: string
 }
 
-/** A mutation that changes what the autopilot's page shows. */
+/** A mutation after which the autopilot is refetched, together with its triggers. */
 function useAutopilotWrite<Variables extends OfAutopilot, Answer>(
   mutationFn: (variables: Variables) => Promise<Answer>,
 ) {

@@ -53,7 +53,7 @@ export const useDeleteQuickAction = () => useCatalogWrite((id: string) => api.de
 export const useRunQuickAction = (issueId: string) =>
   useRefreshingMutation(
     ({ quickActionId }: { quickActionId: string }) => api.runQuickAction(issueId, quickActionId),
-    // Actions include a usage count.
+    // The list of quick actions is refetched, too, because it shows how often each one was run.
     [issueKeys.timeline(issueId), issueKeys.tasks(issueId), quickActionKeys.all(useWorkspaceId())],
     issueId,
   )

@@ -159,7 +159,7 @@ export function DropdownMenuSubTrigger({
         onKeyDown?.(event)
         if (openingKeys.includes(event.key)) openByKey(event)
       }}
-      // Enter in the menu's own search clicks the first result.
+      // A click without a pointer (`detail` is 0): pressing Enter in the menu's search field clicks the first result.
       onClick={(event) => event.detail === 0 && openByKey(event)}
       data-slot="dropdown-menu-sub-trigger"
       data-inset={inset || undefined}

@@ -59,9 +59,10 @@ export function Toaster({ toastOptions, ...props }: ToasterProps) {
     <div
       role="presentation"
       data-qv="toaster"
-      // The text in which the person is writing keeps the focus when a button is pressed here.
+      // Buttons in toasts don't take the focus from the text in which the person is writing.
       onMouseDown={(event) => (event.target as Element).closest('button') && event.preventDefault()}
-      // After a toast had the focus, the library would give it back at any later time, also if the person writes elsewhere.
+      // Hides focus events from the library. After a click on a toast, it would move the focus back to the previous element once
+      // the last toast has gone, although the person may be writing elsewhere by then.
       onFocusCapture={(event) => event.stopPropagation()}
     >
       <Host

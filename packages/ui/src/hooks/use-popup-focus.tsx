@@ -148,7 +148,7 @@ function PopupElement({
   return (
     <div
       {...props}
-      // A double click on a button that closes the popup must act only once.
+      // A closing popup takes no clicks, so that a double click on a button that closes it acts only once.
       style={open ? props.style : { ...props.style, pointerEvents: 'none' }}
       aria-labelledby={labelledBy ?? (label ? undefined : triggerLabel)}
     />

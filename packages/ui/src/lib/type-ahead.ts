@@ -9,7 +9,7 @@ let current: HTMLTextAreaElement | undefined
 
 export const isTypingAhead = (): boolean => current !== undefined
 
-/** Deprecated, but the only way to type into every kind of editor, with undo. */
+/** `execCommand` is deprecated, but nothing else inserts text into both fields and editors so that it can be undone. */
 const type = (text: string) => document.execCommand('insertText', false, text)
 
 /** Types a text into a field. Its first line break is an Enter, which leads from a title to the next field, for example. */

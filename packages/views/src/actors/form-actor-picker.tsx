@@ -18,7 +18,7 @@ interface FormActorPickerProps<Choice extends ActorChoice> extends Pick<
   children: ReactNode
 }
 
-/** The field of a form for one person, agent or squad. */
+/** A form field that lets the user choose one person, agent or squad from a searchable list. */
 export function FormActorPicker<Choice extends ActorChoice>({
   labelId,
   sections,

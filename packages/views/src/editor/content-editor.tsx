@@ -63,7 +63,8 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
     session.takeOverCaret()
     return () => session.leaveCaret()
   }, [session])
-  // Created after the first paint, so that editors don't delay the page. It stays while the page is hidden.
+  // An effect, because creating the editor during rendering would delay the first paint of the page. The editor outlives the
+  // cleanup: while its page is hidden behind another tab, it is kept.
   useEffect(() => {
     const options = editorOptions(host, { queryClient, uploadRef, quickActionMenu: quickActions.source })
     setEditor(session.start(place.current!, () => createEditorExtensions(options)))

@@ -44,7 +44,8 @@ export function Confirm(props: ConfirmProps) {
   const { isRunning: isBusy, run } = useSingleChange()
   const isBlocked = useBlocksClosing(isBusy)
   const shown = useLastWhileOpen(open && !isBusy, props)
-  // Closes it also if the action has removed this component, because the caller keeps the state.
+  // The dialog is closed within the action. `run` resolves to false if the action has removed this component, such as the deleted
+  // record's row, although the caller still holds the dialog's open state.
   const confirm = () =>
     run(async () => {
       if ((await props.onConfirm()) !== false) onOpenChange(false)

@@ -12,7 +12,7 @@ interface DialogFormProps {
   isBusy: boolean
   /** Whether the form can't be submitted yet. */
   disabled?: boolean
-  /** Set it if submitting deletes something. The button is then red. */
+  /** Makes the submit button red. For forms that delete something. */
   destructive?: boolean
   onCancel: () => void
   /** Called for the button, and for Enter in a field of one line. */

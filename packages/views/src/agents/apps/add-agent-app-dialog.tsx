@@ -51,7 +51,7 @@ function AppChoice({ agent, onAdded }: AppChoiceProps) {
   const { apps, overview, catalog, catalogQuery, appsQuery, isReady } = useAgentApps(agent.id)
   const labels = useAppCategoryLabel()
   const { saveAndWait, showFailure } = useSaveAgentApps(agent.id)
-  /** The app that is being added. */
+  /** The slug of the app for which the request to add it is running. */
   const [adding, setAdding] = useState<string>()
   useIsBusy(adding !== undefined)
   const [search, setSearch] = useState('')

@@ -84,7 +84,7 @@ export function useChatComposer(props: ChatInputProps) {
     (state) => (notes && state.drafts[notes.draftKey]?.annotations) || noAnnotations,
   )
   const uploads = useChatUploads(draftKey, activeSessionId, useUploadGate(editorRef), editorRef, isLoaded)
-  /** Identifies the page that is attached to a message, and that message. */
+  /** The key of the attached page. It includes the message, so that the page isn't attached to the next one. */
   const [attachedKey, setAttachedKey] = useState<string>()
   const pageKey = pageContext && `${editorKey} ${mentionItemKey(pageContext)}`
   const page = pageKey === attachedKey ? pageContext : undefined

@@ -357,7 +357,7 @@ function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps)
   }
   return (
     <CustomPropertyValueInput
-      // A refused text isn't offered for other issues.
+      // The field starts anew when other issues are selected, because it keeps a text that couldn't be saved.
       key={issues.map((issue) => issue.id).join()}
       {...input}
       value={written ? written.value : sharedValue(issues, ({ properties }) => properties?.[id])}

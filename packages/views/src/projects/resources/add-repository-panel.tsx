@@ -53,7 +53,7 @@ export function AddRepositoryPanel({
   const url = text.trim()
   const placeholder = t(($) => $.resources.repos_input_placeholder)
 
-  // Only an address is asked about when the popover closes, not a search.
+  // The same field takes searches and addresses. The popover asks before it discards an address, but not a search.
   useIsChanged(isAddress)
 
   const show = (next: { url: string; branch: string }) => {

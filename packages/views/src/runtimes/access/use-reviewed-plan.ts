@@ -17,7 +17,10 @@ export function useReviewedPlan<Plan>(isOpen: boolean, initial: Plan) {
   if (isOpen && !(state.isOpen && isSameValue(state.initial, initial))) setState(begin)
   if (!isOpen && state.isOpen) setState({ ...state, isOpen })
 
-  /** For `onConfirm` of the question. `changeIn` extracts a new plan from an error. */
+  /**
+   * Sends the confirmed change. Resolves to whether it was made. If the server's error contains a new plan, which `changeIn` reads
+   * from it, that plan is shown instead.
+   */
   async function submit(
     send: () => Promise<unknown>,
     changeIn: (error: unknown) => PlanChange<Plan> | null,

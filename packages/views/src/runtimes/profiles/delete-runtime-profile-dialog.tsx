@@ -12,7 +12,6 @@ interface DeleteRuntimeProfileDialogProps {
   onOpenChange: (open: boolean) => void
   profile: RuntimeProfile
   wsId: string
-  /** Called after the deletion. */
   onDeleted: () => void
 }
 

@@ -111,7 +111,7 @@ function SnoozeChoices({ now, snoozed, onSnooze, onUnsnooze, onPick }: SnoozeCho
   const { t } = useT('inbox')
   const locale = useLocale()
   const choices = useRef<HTMLDivElement>(null)
-  // The menu itself only does this if a key on its trigger opened it, not for a shortcut.
+  // Base UI focuses the first item only if the menu was opened by a key on its button. A shortcut can open it, too.
   useEffect(() => choices.current?.querySelector<HTMLElement>('[role=menuitem]')?.focus(), [])
   return (
     <div ref={choices} className="w-64">

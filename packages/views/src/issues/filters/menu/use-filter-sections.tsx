@@ -145,7 +145,7 @@ export function useFilterSections({
   ]
 }
 
-/** The values of a field that has only a few of them. */
+/** The submenu of a field with few values, such as the priority. It lists all of them, without a search. */
 function ValueItems({ dimension, counts, baseline, fixedTitle }: SubmenuProps & { dimension: FilterDimension }) {
   const { t } = useT('issues')
   const store = useViewStoreApi()
