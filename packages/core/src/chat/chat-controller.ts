@@ -1,6 +1,6 @@
 import type { AgentAvailability } from '../agents/presence.ts'
 import type { Agent } from '../types/agent.ts'
-import type { ChatSession, PendingChatTask } from '../types/chat.ts'
+import type { ChatQuickAction, ChatSession, PendingChatTask } from '../types/chat.ts'
 import type { FileAttachment } from '../types/comment.ts'
 import type { Project } from '../types/project.ts'
 
@@ -76,6 +76,8 @@ export interface ChatController {
   pendingTaskLoading: boolean
 
   handleSend: SendChat
+  /** Sends a suggestion below an agent's answer. */
+  handleQuickAction: (action: ChatQuickAction) => void
   handleStop: () => void
 
   handleSendQueuedTaskNow: (taskId: string) => Promise<void>

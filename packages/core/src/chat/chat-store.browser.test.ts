@@ -67,7 +67,7 @@ describe('the floating window', () => {
       selectedAgentId: 'fern',
       activeSessionId: null,
       isOpen: true,
-      newChatRequest: 1,
+      focusRequest: 1,
     })
   })
 })

@@ -71,13 +71,15 @@ interface ChatActions {
   setSelectedProjectId: (projectId: string | null) => void
   setQuickChatAgentId: (agentId: string | null) => void
   startNewChat: () => void
+  /** Moves the focus into the composer of the floating window. Opening the window does so by itself. */
+  focusComposer: () => void
   keepChatInBar: (sessionId: string) => void
   dismissChatFromBar: (sessionId: string, activity: string) => void
 }
 
 interface ChatState extends ChatWindow, ChatWorkspace, ChatDrafts, ChatActions, ChatDraftActions {
-  /** Incremented with each request for a new chat, so that the window can focus its composer. */
-  newChatRequest: number
+  /** Incremented when the floating window must focus its composer. */
+  focusRequest: number
 }
 
 type ChatStore = StoreApi<ChatState>
@@ -169,7 +171,7 @@ export function createChatStore({ storage }: { storage: StorageAdapter }): ChatS
     return {
       ...readWindow(values),
       ...readWorkspace(values),
-      newChatRequest: 0,
+      focusRequest: 0,
       ...useChatDraftStore.getState(),
 
       setOpen(isOpen) {
@@ -212,8 +214,9 @@ export function createChatStore({ storage }: { storage: StorageAdapter }): ChatS
         setSelectedProjectId(null)
         setActiveSession(null)
         setOpen(true)
-        set(({ newChatRequest }) => ({ newChatRequest: newChatRequest + 1 }))
+        get().focusComposer()
       },
+      focusComposer: () => set(({ focusRequest }) => ({ focusRequest: focusRequest + 1 })),
 
       keepChatInBar(sessionId) {
         const { chatBarKept: kept, chatBarDismissed: dismissed } = get()

@@ -4,6 +4,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { cva, type VariantProps } from 'class-variance-authority'
 import type { ReactElement } from 'react'
 import '../lib/double-clicks.ts'
+import '../lib/opened-field.ts'
 import { Spinner } from './spinner.tsx'
 
 /** Each variant sets its background (`--fill`), and the colour that is mixed in on hover and press (`--toward`). */

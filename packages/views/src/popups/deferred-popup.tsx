@@ -45,6 +45,8 @@ export function DeferredPopup({
     event.preventDefault()
     // Keeps a surrounding link from opening, and the new popup from treating this press as an outside press.
     event.stopPropagation()
+    // When a focused button is removed from a dialog, the dialog takes the focus, here from the new popup.
+    if (event.currentTarget instanceof HTMLElement) event.currentTarget.blur()
     setMounted(true)
     setOpen(true)
   }

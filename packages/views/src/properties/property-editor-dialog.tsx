@@ -4,6 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { propertyUsageListOptions } from '@quorvel/core/properties/property-list.ts'
 import { useCreateProperty, useUpdateProperty } from '@quorvel/core/properties/property-mutations.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
@@ -13,7 +14,6 @@ import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
-import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
@@ -192,7 +192,7 @@ interface OptionLinesProps {
 function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
   const { t } = useT('settings')
   const labelId = useId()
-  const lines = useRef<HTMLUListElement>(null)
+  const addButton = useRef<HTMLButtonElement>(null)
   const changeOption = (id: string, changes: { name?: string; color?: string }) =>
     onChange((before) => ({
       ...before,
@@ -204,7 +204,7 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
   return (
     <Field role="group" aria-labelledby={labelId}>
       <FieldLabel id={labelId}>{t(($) => $.properties.editor.options)}</FieldLabel>
-      <ul ref={lines} className="-m-1 flex max-h-72 flex-col gap-1.5 overflow-y-auto p-1">
+      <ul className="-m-1 flex max-h-72 flex-col gap-1.5 overflow-y-auto p-1">
         {options.map(({ id, name, color }) => (
           <li key={id} className="flex items-center gap-2">
             <GripVertical size={14} aria-hidden className="flex-none text-faint-foreground" />
@@ -226,8 +226,12 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
               aria-label={placeholder}
               placeholder={placeholder}
               onChange={({ target }) => changeOption(id, { name: target.value })}
-              // More options may follow, so Enter doesn't save yet.
-              onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
+              // More options may follow, so Enter doesn't save yet, but leads to the next one.
+              onKeyDown={(event) => {
+                if (event.key !== 'Enter') return
+                event.preventDefault()
+                if (name.trim() !== '' && !isImeComposing(event.nativeEvent)) addButton.current?.click()
+              }}
             />
             <IconButton
               size="icon-sm"
@@ -241,11 +245,12 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
         ))}
       </ul>
       <Button
+        ref={addButton}
         variant="ghost"
         size="sm"
         className="w-fit"
         disabled={options.length >= MAX_OPTIONS_PER_PROPERTY}
-        onClick={() => focusAddedRow(lines, () => onChange(withNewOption))}
+        onClick={() => onChange(withNewOption)}
       >
         <Plus />
         {t(($) => $.properties.editor.add_option)}

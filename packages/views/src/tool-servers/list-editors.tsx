@@ -2,9 +2,8 @@ import type { KeyValueRow } from '@quorvel/core/tool-servers/server-document.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
-import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import { Plus, Trash2 } from 'lucide-react'
-import { useId, useRef, type ReactNode } from 'react'
+import { useId, type ReactNode } from 'react'
 
 interface ListEditorProps {
   label: string
@@ -21,9 +20,8 @@ interface EditorFrameProps extends Omit<ListEditorProps, 'removeLabel'> {
 
 function EditorFrame({ label, description, addLabel, onAdd, children }: EditorFrameProps) {
   const id = useId()
-  const group = useRef<HTMLDivElement>(null)
   return (
-    <div ref={group} role="group" aria-labelledby={id} className="flex flex-col gap-2">
+    <div role="group" aria-labelledby={id} className="flex flex-col gap-2">
       <div className="flex items-end justify-between gap-4">
         <div className="min-w-0">
           <div id={id} className="text-label">
@@ -31,7 +29,7 @@ function EditorFrame({ label, description, addLabel, onAdd, children }: EditorFr
           </div>
           <p className="text-caption text-pretty text-muted-foreground">{description}</p>
         </div>
-        <Button variant="ghost" size="sm" className="flex-none" onClick={() => focusAddedRow(group, onAdd)}>
+        <Button variant="ghost" size="sm" className="flex-none" onClick={onAdd}>
           <Plus />
           {addLabel}
         </Button>

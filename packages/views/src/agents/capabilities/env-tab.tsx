@@ -29,10 +29,9 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { Eye, EyeOff, Lock, Plus, Trash2 } from 'lucide-react'
-import { useCallback, useEffect, useEffectEvent, useRef, useState, type Ref } from 'react'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { UnsavedFooter } from '../settings/unsaved-footer.tsx'
@@ -113,7 +112,6 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
   const { isEdited: hasChanged, isSaving, edit, save } = useMergedDraft(stored)
   /** The text of all variables while they are edited in a single text field. Null otherwise. */
   const [bulk, setBulk] = useState<BulkEdit | null>(null)
-  const rows = useRef<HTMLUListElement>(null)
   const setEntries = (next: EnvEntry[]) => {
     setRows(next)
     edit(() => entriesToEnvMap(next))
@@ -187,7 +185,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
               variant="outline"
               size="sm"
               disabled={isSaving}
-              onClick={() => focusAddedRow(rows, () => setEntries([...entries, blankEnvEntry()]))}
+              onClick={() => setEntries([...entries, blankEnvEntry()])}
             >
               <Plus />
               {t(($) => $.tab_body.common.add)}
@@ -198,7 +196,7 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
       {bulk ? (
         <BulkEditor bulk={bulk} readOnly={isSaving} onChange={handleBulkTextChange} />
       ) : (
-        <EnvRows ref={rows} entries={entries} readOnly={isSaving} onChange={setEntries} />
+        <EnvRows entries={entries} readOnly={isSaving} onChange={setEntries} />
       )}
       <UnsavedFooter
         isDirty={isUnsaved}
@@ -242,14 +240,13 @@ function BulkEditor({ bulk: { text, error }, readOnly, onChange }: BulkEditorPro
 }
 
 interface EnvRowsProps {
-  ref: Ref<HTMLUListElement>
   entries: EnvEntry[]
   /** True during a save. The response replaces the rows, so text typed meanwhile would be lost. */
   readOnly: boolean
   onChange: (entries: EnvEntry[]) => void
 }
 
-function EnvRows({ ref, entries, readOnly, onChange }: EnvRowsProps) {
+function EnvRows({ entries, readOnly, onChange }: EnvRowsProps) {
   const { t } = useT('agents')
   const errorText = useParseErrorText()
   const pasteFile = (at: number, assignments: readonly EnvAssignment[]) => {
@@ -281,7 +278,7 @@ function EnvRows({ ref, entries, readOnly, onChange }: EnvRowsProps) {
   const keyLabel = t(($) => $.tab_body.env.key_placeholder)
   const valueLabel = t(($) => $.tab_body.env.value_placeholder)
   return (
-    <ul ref={ref} className="flex flex-col gap-2">
+    <ul className="flex flex-col gap-2">
       {entries.map((entry, at) => {
         const { id, key, value, visible } = entry
         const change = (fields: Partial<EnvEntry>) => onChange(entries.with(at, { ...entry, ...fields }))

@@ -5,6 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useId, useState } from 'react'
 import { CodePlate, ScanText, useCloseAfterSuccess } from './scan-parts.tsx'
 import { useWeixinLogin } from './use-weixin-login.ts'
@@ -138,6 +139,7 @@ function CodeForm({ isSending, onSubmit }: CodeFormProps) {
       <Field>
         <FieldLabel htmlFor={id}>{t(($) => $.weixin.verify_label)}</FieldLabel>
         <Input
+          ref={focusOnMount}
           id={id}
           value={code}
           inputMode="numeric"

@@ -90,6 +90,7 @@ export function ChatBar() {
     chat.keepChatInBar(id)
     chat.setActiveSession(id)
     chat.setOpen(true)
+    chat.focusComposer()
   }
   const closeChip = (session: ChatSession, isShown: boolean) => {
     const chat = useChatStore.getState()

@@ -67,7 +67,7 @@ export function ChatConversation(props: ChatConversationProps) {
             availability={chat.availability}
             active={presence !== 'leaving'}
             enterTransition={enterTransition}
-            onQuickAction={({ prompt }) => handleSend(prompt)}
+            onQuickAction={chat.handleQuickAction}
             quickActionsDisabled={chat.pendingTaskId !== undefined || isComposerDisabled || activeAgent === undefined}
             quickActionsPendingMessageId={marker?.message_id ?? null}
             onReady={onReady}

@@ -39,7 +39,7 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
   const windowRef = useRef<HTMLElement>(null)
   const isOpen = useChatStore((state) => state.isOpen)
   const isExpanded = useChatStore((state) => state.isExpanded)
-  const newChatRequest = useChatStore((state) => state.newChatRequest)
+  const focusRequests = useChatStore((state) => state.focusRequest)
   const chat = useChatController({ isActive: isOpen })
   const { activeSessionId, currentSession, pendingTaskId, focusInputRequest } = chat
 
@@ -48,7 +48,7 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
   const right = useChatWindowAnchor(windowRef, isOpen && !isNarrow, renderWidth, isDragging)
   const keyboard = useVisualViewportKeyboard()
   const { contentReady, markContentReady } = useChatOpenReveal(isOpen)
-  const { focusRequest, requestInputFocus } = useChatInputFocus(isOpen, windowRef, newChatRequest)
+  const focusRequest = useChatInputFocus(isOpen, windowRef, focusRequests)
   const contextItems = useChatContextItems(chat.wsId, isOpen)
   const isVisible = isOpen && (isExpanded || boundsReady) && contentReady
 
@@ -117,7 +117,7 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
             activeSessionId={activeSessionId}
             onSelectSession={(session) => {
               chat.handleSelectSession(session)
-              requestInputFocus()
+              useChatStore.getState()?.focusComposer()
             }}
             onArchiveSession={(session) => {
               chat.advanceSelectionAfterArchive(session)

@@ -2,6 +2,7 @@ import type { PluginPreview } from '@quorvel/core/api/endpoints/plugins.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Alert, AlertDescription, AlertTitle } from '@quorvel/ui/components/alert.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { CalendarClock, ShieldAlert } from 'lucide-react'
 import { ScheduleList } from './schedule-list.tsx'
 import { ScopeList } from './scope-list.tsx'
@@ -20,7 +21,13 @@ export function InstallConsent({ preview, canManage, isInstalling, onCancel, onC
   const { manifest, version, scopes, added_scopes, installed, installed_version } = preview
   const scheduled = (manifest.contributes?.hooks ?? []).filter(({ schedule }) => schedule)
   return (
-    <section aria-label={manifest.name} className="flex flex-col gap-4 p-4">
+    // It appears below all plugins, so the focus also scrolls it into view.
+    <section
+      ref={focusOnMount}
+      tabIndex={-1}
+      aria-label={manifest.name}
+      className="flex flex-col gap-4 p-4 outline-none"
+    >
       <div>
         <h4 className="text-body font-medium">{manifest.name}</h4>
         <p className="text-caption text-muted-foreground">

@@ -75,6 +75,7 @@ export default function CreateProjectModal({ open, onClose, onOpenChangeComplete
               placeholder={t(($) => $.create_project.name_placeholder)}
               className="min-w-0 flex-1 pt-0.5 text-title wrap-anywhere"
               onChange={(text) => change({ title: text })}
+              onSubmit={() => form.editorRef.current?.focus()}
               onSubmitShortcut={form.submit}
             />
           </div>

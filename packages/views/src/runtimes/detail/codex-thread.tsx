@@ -5,6 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useId, type ReactNode, type SyntheticEvent } from 'react'
 import { TextLength } from '../../settings/auto-save/text-length.tsx'
@@ -136,6 +137,8 @@ function MessageForm({ message, onChange, onSubmit, canSend, submitLabel, childr
       </label>
       <div className="flex gap-2">
         <Input
+          // The thread opens below a list that can fill the window.
+          ref={focusOnMount}
           id={id}
           aria-invalid={message.length > MAX_MESSAGE_LENGTH || undefined}
           value={message}

@@ -11,7 +11,6 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { focusAddedRow } from '@quorvel/ui/lib/focus-added-row.ts'
 import {
   ChevronDown,
   ChevronRight,
@@ -24,7 +23,7 @@ import {
   X,
   type LucideIcon,
 } from 'lucide-react'
-import { useId, useRef, useState, type ReactNode, type SyntheticEvent } from 'react'
+import { useId, useState, type ReactNode, type SyntheticEvent } from 'react'
 import { LimitFields, useLimits } from './limit-fields.tsx'
 import { RegionToggle } from './region-toggle.tsx'
 import { REPOSITORY_PLACEHOLDER, SecretInput, TOKEN_PLACEHOLDER } from './secret-input.tsx'
@@ -246,7 +245,6 @@ interface RepositoriesFoldProps {
 
 function RepositoriesFold({ rows, onChange, disabled }: RepositoriesFoldProps) {
   const { t } = useT('runtimes')
-  const list = useRef<HTMLDivElement>(null)
   const edit = (id: number, change: Partial<RepositoryRow>) =>
     onChange(rows.map((row) => (row.id === id ? { ...row, ...change } : row)))
   return (
@@ -260,42 +258,38 @@ function RepositoriesFold({ rows, onChange, disabled }: RepositoriesFoldProps) {
       }
     >
       <p className="text-caption text-muted-foreground">{t(($) => $.qoder.repositories_hint)}</p>
-      <div ref={list} className="contents">
-        {rows.map(({ id, address, token }) => (
-          <div key={id} className="grid grid-cols-[minmax(0,3fr)_minmax(0,2fr)_auto] items-center gap-2">
-            <Input
-              type="url"
-              aria-label={t(($) => $.qoder.github_url)}
-              placeholder={REPOSITORY_PLACEHOLDER}
-              readOnly={disabled}
-              value={address}
-              onChange={(event) => edit(id, { address: event.target.value })}
-            />
-            <SecretInput
-              aria-label={t(($) => $.qoder.github_token)}
-              placeholder={t(($) => $.qoder.github_token)}
-              readOnly={disabled}
-              value={token}
-              onChange={(event) => edit(id, { token: event.target.value })}
-            />
-            <IconButton
-              label={t(($) => $.qoder.remove)}
-              disabled={disabled}
-              onClick={() => onChange(rows.filter((row) => row.id !== id))}
-            >
-              <X />
-            </IconButton>
-          </div>
-        ))}
-      </div>
+      {rows.map(({ id, address, token }) => (
+        <div key={id} className="grid grid-cols-[minmax(0,3fr)_minmax(0,2fr)_auto] items-center gap-2">
+          <Input
+            type="url"
+            aria-label={t(($) => $.qoder.github_url)}
+            placeholder={REPOSITORY_PLACEHOLDER}
+            readOnly={disabled}
+            value={address}
+            onChange={(event) => edit(id, { address: event.target.value })}
+          />
+          <SecretInput
+            aria-label={t(($) => $.qoder.github_token)}
+            placeholder={t(($) => $.qoder.github_token)}
+            readOnly={disabled}
+            value={token}
+            onChange={(event) => edit(id, { token: event.target.value })}
+          />
+          <IconButton
+            label={t(($) => $.qoder.remove)}
+            disabled={disabled}
+            onClick={() => onChange(rows.filter((row) => row.id !== id))}
+          >
+            <X />
+          </IconButton>
+        </div>
+      ))}
       <Button
         variant="outline"
         size="sm"
         className="w-fit"
         disabled={disabled}
-        onClick={() =>
-          focusAddedRow(list, () => onChange([...rows, { id: (rows.at(-1)?.id ?? 0) + 1, address: '', token: '' }]))
-        }
+        onClick={() => onChange([...rows, { id: (rows.at(-1)?.id ?? 0) + 1, address: '', token: '' }])}
       >
         <Plus />
         {t(($) => $.qoder.add_repository)}

@@ -10,6 +10,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Plus } from 'lucide-react'
+import { useCallback, useRef } from 'react'
 import { SystemWakeupChips } from '../../../issue-wakeups/system/system-wakeup-chips.tsx'
 import { SubIssuesAgentWorkingChip } from '../../../runs/activity/sub-issues-agent-working-chip.tsx'
 import { SubIssueProgress } from '../../chips/sub-issue-progress.tsx'
@@ -22,6 +23,12 @@ export function SubIssues({ issue, id }: { issue: Issue; id?: string }) {
   const { t } = useT('issues')
   const ws = useWorkspaceId()
   const isGuest = useIsGuest(ws)
+  /** Whether the first button for adding has the focus. The second one takes its place after the first sub-issue. */
+  const isAddFocused = useRef(false)
+  const takeFocus = useCallback((button: HTMLElement | null) => {
+    if (isAddFocused.current) button?.focus()
+    isAddFocused.current = false
+  }, [])
   const actions = useIssueSurfaceActionsOptional()
   const { data: children } = useQuery(childIssuesOptions(ws, issue.id))
   const hasChildren = children !== undefined && children.length > 0
@@ -31,9 +38,17 @@ export function SubIssues({ issue, id }: { issue: Issue; id?: string }) {
 
   const add = () => actions?.createIssue(subIssueCreateDefaults(issue))
   const label = t(($) => $.detail.add_sub_issue)
+  const onFocus = () => (isAddFocused.current = true)
+  const onBlur = () => (isAddFocused.current = false)
   if (!hasChildren)
     return (
-      <Button variant="ghost" size="sm" className="-ml-2.5 self-start font-normal" onClick={add}>
+      <Button
+        variant="ghost"
+        size="sm"
+        className="-ml-2.5 self-start font-normal"
+        {...{ onFocus, onBlur }}
+        onClick={add}
+      >
         <Plus />
         {label}
       </Button>
@@ -50,7 +65,7 @@ export function SubIssues({ issue, id }: { issue: Issue; id?: string }) {
         <div className="-mr-1 ml-auto flex items-center">
           <SubIssueDisplayPopover workspaceProperties={properties} />
           {!isGuest && (
-            <IconButton size="icon-xs" label={label} tooltipSide="bottom" onClick={add}>
+            <IconButton ref={takeFocus} size="icon-xs" label={label} tooltipSide="bottom" onClick={add}>
               <Plus />
             </IconButton>
           )}

@@ -1,0 +1,77 @@
+import { useState, type ReactNode } from 'react'
+import { expect, it, onTestFinished } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { Button } from '../components/button.tsx'
+import { Input } from '../components/input.tsx'
+import { Textarea } from '../components/textarea.tsx'
+
+/** A page whose button shows something else. Returns the keys that would act as shortcuts. */
+async function pressIn(Page: (props: { isOpen: boolean; button: ReactNode }) => ReactNode, delay = 0) {
+  const shortcuts: string[] = []
+  const listen = ({ key, target }: KeyboardEvent) =>
+    (target as Element).matches('input, textarea') || shortcuts.push(key)
+  document.addEventListener('keydown', listen)
+  onTestFinished(() => document.removeEventListener('keydown', listen))
+  function Main() {
+    const [isOpen, setOpen] = useState(false)
+    const open = () => (delay ? setTimeout(() => setOpen(true), delay) : setOpen(true))
+    return (
+      <main>
+        <Page isOpen={isOpen} button={<Button onClick={open}>Open</Button>} />
+      </main>
+    )
+  }
+  await render(<Main />)
+  await page.getByRole('button', { name: 'Open' }).click()
+  return shortcuts
+}
+const skills = <Input aria-label="Skills" />
+
+it('focuses a text field that a press has shown', async () => {
+  await pressIn(({ isOpen, button }) => (
+    <form>
+      <Input aria-label="Name" />
+      {isOpen ? <Textarea aria-label="Text" defaultValue="A=1" /> : button}
+    </form>
+  ))
+  await expect.element(page.getByLabelText('Text')).toHaveFocus()
+  await userEvent.keyboard('0')
+  await expect.element(page.getByLabelText('Text')).toHaveValue('A=10')
+})
+
+it('types into a field that appears later or below a focused list', async () => {
+  const shortcuts = await pressIn(
+    ({ isOpen, button }) => (
+      <div>
+        {button}
+        {isOpen && skills}
+      </div>
+    ),
+    20,
+  )
+  await expect.element(page.getByLabelText('Skills')).toBeVisible()
+  await expect.element(page.getByRole('button')).toHaveFocus()
+  await userEvent.keyboard('careful')
+  await expect.element(page.getByLabelText('Skills')).toHaveValue('careful')
+  expect(shortcuts).toEqual([])
+})
+
+it.each([
+  { what: 'another page', shown: <section>{skills}</section> },
+  { what: 'a comment field', shown: <textarea aria-label="Comment" /> },
+])('leaves the shortcuts alone when a press has shown $what', async ({ what, shown }) => {
+  const shortcuts = await pressIn(({ isOpen, button }) =>
+    isOpen && what === 'another page' ? (
+      shown
+    ) : (
+      <div>
+        {button}
+        {isOpen && shown}
+      </div>
+    ),
+  )
+  await expect.element(page.getByRole('textbox')).toBeVisible()
+  await userEvent.keyboard('e')
+  expect(shortcuts).toEqual(['e'])
+})

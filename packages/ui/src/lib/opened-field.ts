@@ -1,0 +1,55 @@
+import { isInTextField } from '@quorvel/core/lib/text-field.ts'
+
+/** The last press on a button, until the next character is typed. */
+let press: { page: Element | null; fieldsBefore: ReadonlySet<Element> } | undefined
+
+/** Comment fields and other editors aren't included, because their pages have shortcuts. */
+const fields = () => [...document.querySelectorAll<HTMLInputElement>('input, [data-slot=textarea]')]
+
+/** Selects contain a hidden field, which isn't meant. */
+const isUsable = (field: Element) =>
+  isInTextField(field) && field.matches(':read-write:not([aria-hidden=true])') && field.checkVisibility()
+
+/** Focuses the first text field that has appeared since the press, unless the press has led to another page. */
+function focusOpenedField(): boolean {
+  if (!press?.page?.isConnected) return false
+  const { fieldsBefore } = press
+  const field = fields().find((each) => !fieldsBefore.has(each) && isUsable(each))
+  field?.focus()
+  if (field?.matches('textarea')) field.setSelectionRange(field.value.length, field.value.length)
+  return field !== undefined
+}
+
+/** When a press on a button shows a text field, the field gets the focus. */
+function onClick({ target }: MouseEvent): void {
+  const button = target instanceof Element ? target.closest('button') : null
+  press = button
+    ? { page: button.closest('main > *, [data-base-ui-portal]'), fieldsBefore: new Set(fields()) }
+    : undefined
+  // Tabs and radio buttons keep the focus for the arrow keys.
+  if (!button || button.role) return
+  const before = document.activeElement
+  setTimeout(() => {
+    const { activeElement } = document
+    // What the press has opened may have taken the focus itself. If the button has gone, its dialog or nothing has the focus.
+    const isLost = activeElement instanceof HTMLElement && activeElement.tabIndex < 0
+    if (activeElement === before || isLost) focusOpenedField()
+  })
+}
+
+/** If the field has appeared later, or the focus is in a list beside it, the field gets what is typed or pasted next. */
+function onKeyDown(event: KeyboardEvent): void {
+  const { key, code, ctrlKey, metaKey, altKey, target } = event
+  if (!/^\S$/u.test(key)) return
+  // AltGr types characters, and is reported as Ctrl and Alt.
+  const isShortcut = metaKey || ctrlKey !== altKey
+  const isPaste = isShortcut && !altKey && (key === 'v' || code === 'KeyV')
+  // The browser types the character into the field. The list must not look for it as well.
+  if ((!isShortcut || isPaste) && !isInTextField(target) && focusOpenedField()) event.stopImmediatePropagation()
+  press = undefined
+}
+
+if (typeof window !== 'undefined') {
+  window.addEventListener('click', onClick, true)
+  window.addEventListener('keydown', onKeyDown, true)
+}
