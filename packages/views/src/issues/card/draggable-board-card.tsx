@@ -20,7 +20,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
 }: DraggableBoardCardProps) {
   const facts = useIssueFacts(issue.id)
   const controlsDeferred = useControlsDeferred()
-  const { linkOf, togglePeek, openMenu } = facts.page.actions
+  const { linkOf, togglePeek, openMenu, change } = facts.page.actions
   const onKeyDown = (event: KeyboardEvent) => {
     const { target, currentTarget, repeat } = event
     // Key events from pickers and open popups inside the card bubble here too, and must be ignored.
@@ -32,7 +32,7 @@ export const DraggableBoardCard = memo(function DraggableBoardCard({
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- the link in it does the same by itself
     <div
-      {...dragItem(issue.id, { isTarget: !disableSorting })}
+      {...dragItem(issue.id, { isTarget: !disableSorting, isDisabled: !change })}
       data-board-card=""
       data-peek-target={issue.id}
       data-peeked={facts.isPeeked ? '' : undefined}

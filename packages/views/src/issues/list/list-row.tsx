@@ -54,7 +54,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
   const row = { issue, facts, childProgress, project, controlsDeferred }
   return (
     <div
-      {...marks}
+      {...(actions.change && marks)}
       data-slot="issue-list-row"
       data-qv="issue-row"
       data-menu-row

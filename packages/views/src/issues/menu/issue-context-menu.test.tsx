@@ -158,7 +158,9 @@ it.each([
   await expect.element(item('Copy link')).toBeVisible()
   const [remove] = item('Delete issue…').elements()
   expect(!remove ? 'absent' : remove.ariaDisabled === 'true' ? 'disabled' : 'offered').toBe(deletion)
-  expect(item('Rename…').elements()).toHaveLength(edits ? 1 : 0)
+  // On an issue's page, guests can change its title and description, but none of its fields.
+  await expect.element(item('Rename…')).toBeVisible()
+  expect(item('Status').elements()).toHaveLength(edits ? 1 : 0)
 })
 
 it('changes a field from a submenu, in which typing only searches', async () => {

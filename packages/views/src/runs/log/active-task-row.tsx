@@ -1,6 +1,8 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Square } from 'lucide-react'
@@ -41,6 +43,7 @@ export function ActiveTaskRow({
   const status = useStatusLabel(task.status)
   const isRunning = task.status === 'running'
   const now = useActivityNow(isRunning)
+  const isGuest = useIsGuest(useWorkspaceId())
   const { isStopping, ask, dialog } = useStopRun(task, issueId)
   const stopLabel = t(($) => $.execution_log.cancel_task_tooltip)
   const about = (
@@ -82,22 +85,24 @@ export function ActiveTaskRow({
             {...(onTranscriptOpenChange && { onOpenChange: onTranscriptOpenChange })}
           />
         )}
-        <DeferredTooltip
-          content={stopLabel}
-          trigger={
-            <Button
-              variant="ghost"
-              size="icon-xs"
-              aria-label={t(($) => $.execution_log.cancel_task_aria)}
-              disabled={isStopping}
-              loading={isStopping}
-              className="text-destructive"
-              onClick={ask}
-            >
-              <Square fill="currentColor" className="size-2.5" />
-            </Button>
-          }
-        />
+        {!isGuest && (
+          <DeferredTooltip
+            content={stopLabel}
+            trigger={
+              <Button
+                variant="ghost"
+                size="icon-xs"
+                aria-label={t(($) => $.execution_log.cancel_task_aria)}
+                disabled={isStopping}
+                loading={isStopping}
+                className="text-destructive"
+                onClick={ask}
+              >
+                <Square fill="currentColor" className="size-2.5" />
+              </Button>
+            }
+          />
+        )}
       </LogRowActions>
       {dialog}
     </RowShell>

@@ -1,6 +1,8 @@
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { useCommentComposerStore } from '@quorvel/core/issues/timeline/comment-composer-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useLanguageSwitch } from './use-language-switch.ts'
@@ -20,6 +22,7 @@ import { TimezoneRow } from './timezone-row.tsx'
  */
 export default function PreferencesTab() {
   const { t } = useT('settings')
+  const isGuest = useIsGuest(useWorkspaceId())
   return (
     <SettingsTab title={t(($) => $.page.tabs.preferences)}>
       <SettingsSection anchor="region" title={t(($) => $.preferences.region_title)} scope="account">
@@ -34,7 +37,7 @@ export default function PreferencesTab() {
           <RunningAgentReplyRow />
           <CommentImageLayoutRow />
           <FloatingChatRow />
-          <QuickChatAgentRow />
+          {!isGuest && <QuickChatAgentRow />}
         </SettingsCard>
       </SettingsSection>
       {/* This section has no anchor, because its row already has it, and each anchor may exist only once. */}
@@ -43,14 +46,16 @@ export default function PreferencesTab() {
           <IssueOpeningRow />
         </SettingsCard>
       </SettingsSection>
-      <SettingsSection
-        anchor="issue"
-        title={t(($) => $.preferences.issue_fields_title)}
-        description={t(($) => $.issue.description)}
-        scope="device-workspace"
-      >
-        <IssueFieldsMatrix />
-      </SettingsSection>
+      {!isGuest && (
+        <SettingsSection
+          anchor="issue"
+          title={t(($) => $.preferences.issue_fields_title)}
+          description={t(($) => $.issue.description)}
+          scope="device-workspace"
+        >
+          <IssueFieldsMatrix />
+        </SettingsSection>
+      )}
     </SettingsTab>
   )
 }

@@ -20,7 +20,10 @@ export interface IssuePageActions {
   /** Opens or closes the side peek for an issue. Null on pages without a side peek. */
   togglePeek: ((issueId: string) => void) | null
   openMenu: (issue: Issue, event: MouseEvent) => void
-  /** Changes an issue. Asks for confirmation if that would start an agent. Null if the issues are read-only. */
+  /**
+   * Changes an issue. Asks for confirmation if that would start an agent. Null if the user can't change the issues, for
+   * example as a guest. Pickers and dragging are then disabled.
+   */
   change: ((issue: Issue, patch: IssueUpdate) => void) | null
 }
 

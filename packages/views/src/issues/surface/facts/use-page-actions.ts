@@ -2,6 +2,8 @@ import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-cat
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useMemo } from 'react'
 import { useOpenIssueContextMenu } from '../../../context-menu/issue-context-menu.ts'
 import { confirmOrWrite } from '../../actions/confirm-or-write.ts'
@@ -17,6 +19,7 @@ export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
   const togglePeek = useIssuePeekActions()?.toggle ?? null
   const openMenu = useOpenIssueContextMenu()
   const updateIssue = useIssueSurfaceActionsOptional()?.updateIssue
+  const isGuest = useIsGuest(useWorkspaceId())
   return useMemo(
     () => ({
       linkOf: (issue) => ({
@@ -28,13 +31,13 @@ export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
       togglePeek,
       openMenu: (issue, event) => openMenu?.(issue, event),
       change:
-        updateIssue === undefined
+        updateIssue === undefined || isGuest
           ? null
           : (issue, patch) =>
               confirmOrWrite(issue, patch, statuses, () =>
                 updateIssue(issue.id, patch, { errorMessage: t(($) => $.card.update_failed) }),
               ),
     }),
-    [paths, click, togglePeek, openMenu, updateIssue, statuses, t],
+    [paths, click, togglePeek, openMenu, updateIssue, isGuest, statuses, t],
   )
 }

@@ -35,7 +35,7 @@ interface InlineTitleProps {
 export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, meta }: InlineTitleProps) {
   const { activity, page } = useIssueFacts(issue.id)
   const { t, actions } = page
-  const { updateIssue, createSubIssue } = meta
+  const { createSubIssue } = meta
   const [isEditing, setEditing] = useState(false)
   /** Whether the cell is hovered or contains the focus. */
   const [isNear, setNear] = useState(false)
@@ -106,11 +106,9 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
                   <ListPlus />
                 </Tool>
               )}
-              {updateIssue && (
-                <Tool label={t(($) => $.table.rename_title)} onClick={() => setEditing(true)}>
-                  <Pencil />
-                </Tool>
-              )}
+              <Tool label={t(($) => $.table.rename_title)} onClick={() => setEditing(true)}>
+                <Pencil />
+              </Tool>
             </span>
           )}
         </>
