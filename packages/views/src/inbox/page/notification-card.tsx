@@ -2,6 +2,7 @@ import { api } from '@quorvel/core/api/client.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { getInboxDisplayTitle, isQuickCreateOutcome } from '@quorvel/core/inbox/display-title.ts'
+import { toPlainText } from '@quorvel/core/lib/plain-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
@@ -38,7 +39,9 @@ export function NotificationCard({ item, isArchived, isSettled, onToggleRead, on
     return typeof value === 'string' && value ? value : undefined
   }
   const joinedBy = type === 'project_owner_joined' ? detail('joined_by') : undefined
-  const body = joinedBy ? t(($) => $.detail.project_owner_joined_body, { name: joinedBy }) : item.body
+  // Messages of discussions are Markdown.
+  const text = type.startsWith('doc_') ? toPlainText(item.body ?? '', Infinity) : item.body
+  const body = joinedBy ? t(($) => $.detail.project_owner_joined_body, { name: joinedBy }) : text
   const requestId = type.startsWith('app_') ? detail('request_id') : undefined
   const isOutcome = isQuickCreateOutcome(type)
   const prompt = isOutcome ? detail('original_prompt') : undefined

@@ -17,7 +17,7 @@ import { ImageThumbnailsProvider } from '../../editor/attachments/image-thumbnai
 import { useCopyIssueLinks } from '../actions/use-copy-issue-links.ts'
 import { openSubIssueFromComment } from '../create/open-create-issue.ts'
 import type { CommentInputProps } from './composer/comment-input.tsx'
-import { useUnfoldWhileWriting } from './folds/use-unfold-while-writing.ts'
+import { useUnfoldAnswered, useUnfoldWhileWriting } from './folds/use-unfold-while-writing.ts'
 import type { IssueHighlightProps } from './position/highlight-request.ts'
 import { useTimelinePosition } from './position/use-timeline-position.ts'
 import { estimateTimelineItemHeights } from './rows/estimate-height.ts'
@@ -110,6 +110,7 @@ export function IssueTimeline(props: IssueTimelineProps) {
   const editedIds = useStore(views, ({ editedCommentIds }) => editedCommentIds)
   const built = useTimelineItems(issueId, timeline, editedIds)
   useUnfoldWhileWriting(issueId, built, editedIds)
+  useUnfoldAnswered(issueId, built, userId)
   const { items, threadReplies, runs, tasks } = built
   const estimates = useEstimates(issueId, built)
   const newRunIds = useNewRunIds(issueId, tasks)

@@ -4,7 +4,9 @@ import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.t
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
-import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
+import { deriveThreadResolution } from '@quorvel/core/issues/timeline/thread-resolution.ts'
+import { useWSEvent } from '@quorvel/core/realtime/ws-context.ts'
+import type { Comment, TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { answeredThreads } from '../composer/answered-threads.ts'
@@ -40,4 +42,17 @@ export function useUnfoldWhileWriting(issueId: string, rows: TimelineRows, edite
       if (type === 'updated' && query.queryHash === timelineHash) unfoldResolved()
     })
   }, [cache, issueId, latest])
+}
+
+/**
+ * Unfolds a resolved thread when somebody else answers in it. The open issue marks the notification as read, so a folded
+ * answer would be missed.
+ */
+export function useUnfoldAnswered(issueId: string, rows: TimelineRows, userId?: string): void {
+  useWSEvent('comment:created', ({ comment }: { comment?: Comment }) => {
+    if (comment?.issue_id !== issueId || !comment.parent_id || comment.author_id === userId) return
+    const root = findTimelineRow(rows, comment.parent_id)?.entry
+    if (root && deriveThreadResolution(root, rows.threadReplies.get(root.id) ?? []).kind !== 'none')
+      useResolvedExpandStore.getState().expandAll(issueId, [root.id])
+  })
 }
