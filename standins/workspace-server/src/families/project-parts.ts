@@ -1,10 +1,10 @@
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { flag, list, readFields, text } from '../engine/fields.ts'
 import { findHere } from '../engine/find-here.ts'
-import { canSee, memberships, sightOfCall, users } from '../engine/people.ts'
+import { canSee, memberships, membershipOf, sightOf, sightOfCall, users } from '../engine/people.ts'
 import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { forMembers, inWorkspace } from '../engine/routes.ts'
-import { change, remove } from '../engine/write.ts'
+import { change, remove, tell } from '../engine/write.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { forecastOf, progressHistory } from '../projects/progress-history.ts'
 import { addMembers, progressOf, projects, type StoredProject } from '../projects/projects.ts'
@@ -109,12 +109,19 @@ export const projectPartRoutes = [
   }),
   inWorkspace('DELETE /api/projects/:id/members/:userId', (call) =>
     call.store.commit(() => {
-      const { id } = call.params['userId'] === call.userId ? found(call) : managed(call)
-      call.store.db.run(`DELETE FROM links WHERE kind = 'project_member' AND from_id = ? AND to_id = ?`, [
-        id,
-        call.params['userId'] ?? '',
-      ])
+      const { store, workspace, params } = call
+      const { userId = '' } = params
+      const { id } = userId === call.userId ? found(call) : managed(call)
+      store.db.run(`DELETE FROM links WHERE kind = 'project_member' AND from_id = ? AND to_id = ?`, [id, userId])
       change(call, projects, id, { always: true, fields: () => ({}), announce: projectNews })
+      const role = membershipOf(store, workspace.id, userId)?.role
+      if (!role || canSee(sightOf(store, workspace.id, userId, role), id)) return
+      // For somebody who can't see the project any more, its issues have disappeared.
+      const lost = store.db.all<{ id: string }>('SELECT id FROM issues WHERE project_id = ?', [id])
+      tell(
+        call,
+        lost.map((issue) => ({ type: 'issue:deleted', payload: { issue_id: issue.id }, userIds: [userId] })),
+      )
     }),
   ),
   inWorkspace(

@@ -109,19 +109,40 @@ export function wakes(
   }
 }
 
-export function notifyOf(call: Call, issue: StoredIssue, comment: StoredComment) {
-  const { store, workspace } = call
-  const named = mentionsIn(comment.content)
-  const everyone = named.some(({ type }) => type === 'all')
-  const mentioned = everyone
+function peopleIn({ store, workspace }: Call, content: string): string[] {
+  const named = mentionsIn(content)
+  return named.some(({ type }) => type === 'all')
     ? memberships.list(store, { workspaceId: workspace.id }).map(({ owner_id }) => owner_id)
     : named.filter(({ type }) => type === 'member').map(({ id }) => id)
-  const details = { comment_id: comment.id }
-  const body = comment.content.replaceAll(/\[(@?[^\]]*)\]\(mention:[^)]*\)/g, '$1').slice(0, 280)
-  notify(call, issue, mentioned, { type: 'mentioned', details, body })
-  const others = followers(call, issue.id).filter((id) => !mentioned.includes(id))
-  notify(call, issue, others, { type: 'new_comment', details, body })
+}
+
+const excerpt = (content: string) => content.replaceAll(/\[(@?[^\]]*)\]\(mention:[^)]*\)/g, '$1').slice(0, 280)
+
+interface MentioningText {
+  content: string
+  /** The text before an edit. The people in it have been notified already. */
+  before?: string | null
+  details?: Record<string, unknown>
+}
+
+/** Notifies the people whom a comment or description mentions. Returns their ids. */
+export function notifyMentioned(
+  call: Call,
+  issue: StoredIssue,
+  { content, before, details }: MentioningText,
+): string[] {
+  const known = peopleIn(call, before ?? '')
+  const mentioned = peopleIn(call, content).filter((id) => !known.includes(id))
+  notify(call, issue, mentioned, { type: 'mentioned', details, body: excerpt(content) })
   for (const id of mentioned) subscribe(call, issue, { type: 'member', id }, 'mentioned')
+  return mentioned
+}
+
+export function notifyOfComment(call: Call, issue: StoredIssue, { id, content }: StoredComment) {
+  const details = { comment_id: id }
+  const mentioned = notifyMentioned(call, issue, { content, details })
+  const others = followers(call, issue.id).filter((userId) => !mentioned.includes(userId))
+  notify(call, issue, others, { type: 'new_comment', details, body: excerpt(content) })
 }
 
 export function wake(

@@ -6,7 +6,7 @@ import { steerRuns } from '../runs/receipts.ts'
 import { cancelRuns } from '../runs/runs.ts'
 import { archiveHandled } from '../inbox/archive-handled.ts'
 import { bindFiles, removeFiles } from '../files/files.ts'
-import { notifyOf, wake } from './comment-targets.ts'
+import { notifyMentioned, notifyOfComment, wake } from './comment-targets.ts'
 import { comments, findComment, showComment, type StoredComment, threadOf } from './comment.ts'
 import { findIssue, issues, type StoredIssue } from './issue.ts'
 import { notify, subscribe } from './notices.ts'
@@ -73,7 +73,7 @@ export function createComment(call: Call, reference: string, input: CommentInput
     // A failed run has its own notification, so its system comment needs none.
     if (comment.type !== 'system') {
       subscribe(call, issue, actor, 'commenter')
-      notifyOf(call, issue, comment)
+      notifyOfComment(call, issue, comment)
     }
     const trigger_outcomes = wake(call, issue, comment, [...suppress_agent_ids, ...steered])
     archiveHandled(call, issue.id, 'auto_archive_commented', 'actor_acted')
@@ -115,6 +115,7 @@ export function editComment(call: Call, id: string, edit: CommentEdit): Comment 
       show: (current) => showComment(call, current),
       announce: (next) => commentNews(call, 'updated', issue, issue_revision)(next),
     })
+    notifyMentioned(call, issue, { content: comment.content, before: held.content, details: { comment_id: id } })
     const trigger_outcomes = wake(call, issue, comment, edit.suppress_agent_ids ?? [], held.content)
     return { ...showComment(call, comment), issue_revision, trigger_outcomes }
   })

@@ -8,6 +8,7 @@ import { change, insert, remove, tell } from '../engine/write.ts'
 import { bindFiles } from '../files/files.ts'
 import { cancelRuns } from '../runs/runs.ts'
 import { blockedCounts, edgesOutOf } from './blockers.ts'
+import { notifyMentioned } from './comment-targets.ts'
 import { addBlockers, settleBlocked, siblings } from './edit-blockers.ts'
 import { attachLabels, readLabels } from './edit-labels.ts'
 import { updateNews } from './issue-news.ts'
@@ -83,6 +84,7 @@ export function createIssue(call: Call, input: Input): StoredIssue {
     leaveActivity(call, issue, 'created')
     subscribe(call, issue, actor, 'creator')
     if (issue.assignee_id) announceAssignee(call, issue)
+    notifyMentioned(call, issue, { content: issue.description ?? '' })
     if (input['suppress_run'] !== true) startRun(call, issue, 'assignment')
     return created
   })
@@ -126,7 +128,10 @@ export function updateIssue(call: Call, reference: string, input: Input): Stored
         }),
     })
     if (next.revision === held.revision) return held
-    if (next.description !== held.description) adoptText(store, issueTextName(held.id))
+    if (next.description !== held.description) {
+      adoptText(store, issueTextName(held.id))
+      notifyMentioned(call, next, { content: next.description ?? '', before: held.description })
+    }
 
     recordChanges(call, next, held, handoff && describeHandoff(call, handoff, input))
     if (

@@ -1,6 +1,6 @@
 import type { Call } from '../engine/call.ts'
 import { day, type Fields, list, number, oneOf, optional, readFields, record, text, textIn } from '../engine/fields.ts'
-import { canSee, membershipOf, sightOfCall } from '../engine/people.ts'
+import { canSee, membershipOf, sightOf, sightOfCall, users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
 import { agents } from '../families/agents.ts'
 import { squads } from '../families/squads.ts'
@@ -41,6 +41,7 @@ export function readIssue(call: Call, input: Input, held?: StoredIssue): Partial
       refuse(422, 'This project does not exist, or you cannot see it.', { code: 'unknown_project' })
     if (project.archived_at) refuse(422, 'This project is archived.', { code: 'project_archived' })
   }
+  if ('assignee_id' in patch || 'project_id' in patch) checkSight(call, { ...held, ...patch }, held)
   if (patch.parent_issue_id) {
     const parent = findIssue(call, patch.parent_issue_id)
     patch.parent_issue_id = parent.id
@@ -66,6 +67,22 @@ function checkAssignee(call: Call, patch: Partial<StoredIssue>, held?: StoredIss
   const worker = id !== held?.assignee_id && workerOf(call, type, id)
   if (worker) checkStart(call, worker.agentId)
   return patch
+}
+
+/** Refuses work for somebody who can't see it. Somebody who has left the project keeps the issues there. */
+function checkSight({ store, workspace }: Call, next: Partial<StoredIssue>, held?: StoredIssue) {
+  const { assignee_type: type, assignee_id: id, project_id: projectId = null } = next
+  if (type !== 'member' || !id || (id === held?.assignee_id && projectId === held.project_id)) return
+  const role = membershipOf(store, workspace.id, id)?.role
+  if (!role || canSee(sightOf(store, workspace.id, id, role), projectId)) return
+  const name = users.find(store, id)?.name ?? ''
+  refuse(
+    422,
+    projectId
+      ? `${name} cannot see this project. Add them to it first.`
+      : `${name} is a guest and only sees issues in their projects.`,
+    { code: 'assignee_cannot_see' },
+  )
 }
 
 function isUnder({ store }: Call, issue: StoredIssue, id: string): boolean {

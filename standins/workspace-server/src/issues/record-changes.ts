@@ -8,9 +8,13 @@ export function announceAssignee(call: Call, issue: StoredIssue) {
   const { assignee_type: type, assignee_id: id } = issue
   if (!type || !id) return
   subscribe(call, issue, { type, id }, 'assignee')
-  const details = { new_assignee_type: type, new_assignee_id: id }
-  if (type === 'member') notify(call, issue, [id], { type: 'issue_assigned', details })
+  if (type === 'member') notify(call, issue, [id], { type: 'issue_assigned', details: newAssignee(issue) })
 }
+
+const newAssignee = ({ assignee_type, assignee_id }: StoredIssue) => ({
+  new_assignee_type: assignee_type,
+  new_assignee_id: assignee_id,
+})
 
 /** Adds the activities for a changed issue and notifies users. */
 export function recordChanges(call: Call, next: StoredIssue, held: StoredIssue, handoff: Record<string, unknown> = {}) {
@@ -36,7 +40,12 @@ export function recordChanges(call: Call, next: StoredIssue, held: StoredIssue, 
       ...(next.assignee_id && { to_type: next.assignee_type, to_id: next.assignee_id }),
     })
     if (held.assignee_type === 'member' && held.assignee_id)
-      notify(call, next, [held.assignee_id], { type: 'unassigned' })
+      notify(
+        call,
+        next,
+        [held.assignee_id],
+        next.assignee_id ? { type: 'assignee_changed', details: newAssignee(next) } : { type: 'unassigned' },
+      )
     announceAssignee(call, next)
     archiveHandled(call, next.id, 'auto_archive_assigned', 'actor_acted')
   }
