@@ -1,4 +1,5 @@
 import { createInstance, type i18n as I18n, type Resource } from 'i18next'
+import { setI18n } from 'react-i18next'
 
 /** The product's name in the translations. */
 export const DEFAULT_APP_NAME = 'Quorvel'
@@ -18,6 +19,8 @@ export function brandResourceValue(value: unknown, appName = DEFAULT_APP_NAME): 
 /** Creates a translation instance with all texts loaded. */
 export function createI18n(locale: string, resources: Resource): I18n {
   const instance = createInstance()
+  // Functions outside of components, such as those for dates, get the language from there.
+  setI18n(instance)
   void instance.init({
     lng: locale,
     fallbackLng: 'en',

@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCallback, useState, type Ref } from 'react'
 import { Group, Panel, Separator, type GroupProps, type PanelProps, type SeparatorProps } from 'react-resizable-panels'
 import { useResizingMark } from '../hooks/use-resizing-mark.ts'
@@ -41,6 +42,7 @@ const horizontalClass = cn(
 
 /** The separator between two panels. */
 export function ResizableHandle({ withHandle = false, elementRef, className, ...props }: ResizableHandleProps) {
+  const { t } = useT('ui')
   const [separator, setSeparator] = useState<HTMLDivElement | null>(null)
   useResizingMark(separator)
   const attach = useCallback(
@@ -58,6 +60,7 @@ export function ResizableHandle({ withHandle = false, elementRef, className, ...
     <Separator
       data-slot="resizable-handle"
       elementRef={attach}
+      aria-label={t(($) => $.resize_panels)}
       className={cn(line, horizontalClass, className)}
       {...props}
     >

@@ -21,17 +21,11 @@ const primary = (key: string) => createShortcutChord(key, { primary: true })
 export const SHORTCUT_GROUPS: readonly ShortcutSheetGroup[] = [
   {
     id: 'general',
-    rows: actions(
-      'openSearch',
-      'createIssue',
-      'toggleSidebar',
-      'toggleRightSidebar',
-      'goBack',
-      'goForward',
-      'send',
-      'voiceInput',
-      'showShortcuts',
-    ),
+    rows: [
+      ...actions('openSearch', 'createIssue', 'toggleSidebar', 'toggleRightSidebar', 'goBack', 'goForward'),
+      ...actions('send', 'voiceInput', 'showShortcuts'),
+      fixed('text_toolbar', plain('F10', { alt: true })),
+    ],
   },
   {
     id: 'list',
