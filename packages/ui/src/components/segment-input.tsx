@@ -69,8 +69,13 @@ export function SegmentInput({
   const onKeyDown = (event: KeyboardEvent) => {
     const { key } = event
     if (event.ctrlKey || event.metaKey || event.altKey || key === 'Tab') return
+    const toRight = () => onRightFocus?.()
     const act = {
-      ArrowRight: () => onRightFocus?.(),
+      ArrowRight: toRight,
+      // As in 8:45, 8.45 or 8 45.
+      ':': toRight,
+      '.': toRight,
+      ' ': toRight,
       ArrowLeft: () => onLeftFocus?.(),
       ArrowUp: () => step(1),
       ArrowDown: () => step(-1),

@@ -139,7 +139,13 @@ export function WakeupTimingEditor({ wakeup, sessionId, onClose }: WakeupTimingE
         </Choice>
       </ChoiceLine>
       {custom && (
-        <DayTimePicker value={custom} onChange={setCustom} now={new Date(now)} lastDay={new Date(now + longest)} />
+        <DayTimePicker
+          value={custom}
+          onChange={setCustom}
+          onSubmit={save}
+          now={new Date(now)}
+          lastDay={new Date(now + longest)}
+        />
       )}
       <div ref={footer} className="flex justify-end gap-1.5 pb-1">
         <Button variant="ghost" size="xs" onClick={onClose}>

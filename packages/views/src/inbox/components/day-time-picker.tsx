@@ -11,6 +11,8 @@ export interface DayAndTime {
 interface DayTimePickerProps {
   value: DayAndTime
   onChange: (value: DayAndTime) => void
+  /** Called for Enter in the time field. */
+  onSubmit: () => void
   /** Today is the first day that can be chosen. */
   now: Date
   lastDay: Date
@@ -21,7 +23,7 @@ interface DayTimePickerProps {
 }
 
 /** A calendar and a time field to choose a moment in the future. */
-export function DayTimePicker({ value, onChange, now, lastDay, timeLabel, autoFocus }: DayTimePickerProps) {
+export function DayTimePicker({ value, onChange, onSubmit, now, lastDay, timeLabel, autoFocus }: DayTimePickerProps) {
   const { t } = useT('inbox')
   return (
     <div>
@@ -37,7 +39,11 @@ export function DayTimePicker({ value, onChange, now, lastDay, timeLabel, autoFo
         disabled={[{ before: now }, { after: lastDay }]}
         onSelect={(day: Date) => onChange({ ...value, day })}
       />
-      <div className="flex items-center justify-between gap-2 px-3 pb-1 text-label font-normal text-muted-foreground">
+      <div
+        role="presentation"
+        className="flex items-center justify-between gap-2 px-3 pb-1 text-label font-normal text-muted-foreground"
+        onKeyDown={({ key }) => key === 'Enter' && onSubmit()}
+      >
         {timeLabel}
         <TimeInput
           value={value.time}

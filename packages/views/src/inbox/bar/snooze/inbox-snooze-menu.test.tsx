@@ -64,5 +64,8 @@ it('picks a day and a time by keyboard alone', async () => {
   await userEvent.keyboard('{ArrowDown}{Enter}')
   await page.getByRole('button', { name: /^Snooze until/ }).click()
   expect(onSnooze).toHaveBeenCalledExactlyOnceWith(new Date(2026, 11, 18, 9))
+  await page.getByLabelText('Hour').click()
+  await userEvent.keyboard('8:45{Enter}')
+  expect(onSnooze).toHaveBeenLastCalledWith(new Date(2026, 11, 18, 8, 45))
   vi.useRealTimers()
 })

@@ -27,6 +27,7 @@ export default function SnoozeTimePicker({ now, onBack, onSnooze }: SnoozeTimePi
   const locale = useLocale()
   const [value, setValue] = useState<DayAndTime>({ day: daysAfter(now, 1), time: INBOX_SNOOZE_MORNING })
   const until = inboxSnoozePickedTime(value.day, value.time, now)
+  const snooze = () => until && onSnooze(until)
   return (
     <div role="presentation" onKeyDown={keepKeys} className="w-fit">
       <div className="flex items-center gap-1 px-1 pt-0.5">
@@ -38,6 +39,7 @@ export default function SnoozeTimePicker({ now, onBack, onSnooze }: SnoozeTimePi
       <DayTimePicker
         value={value}
         onChange={setValue}
+        onSubmit={snooze}
         now={now}
         lastDay={daysAfter(now, LAST_SNOOZE_DAY)}
         timeLabel={t(($) => $.snooze.picker_time)}
@@ -45,7 +47,7 @@ export default function SnoozeTimePicker({ now, onBack, onSnooze }: SnoozeTimePi
         autoFocus
       />
       <div className="p-2">
-        <Button size="sm" className="w-full" disabled={!until} onClick={() => until && onSnooze(until)}>
+        <Button size="sm" className="w-full" disabled={!until} onClick={snooze}>
           <AlarmClock />
           {until
             ? t(($) => $.snooze.picker_submit, { time: formatSnoozeTime(until, now, locale) })
