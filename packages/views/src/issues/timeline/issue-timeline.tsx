@@ -151,11 +151,7 @@ export function IssueTimeline(props: IssueTimelineProps) {
         <NewRunIdsContext value={newRunIds}>
           <div
             data-timeline=""
-            className={cn(
-              'peer flex flex-col gap-2 pb-2',
-              hasSmallImages && '[--image-max-height:10rem]',
-              inboxBar && 'pb-16',
-            )}
+            className={cn('peer flex flex-col gap-2 pb-2', hasSmallImages && '[--image-max-height:10rem]')}
           >
             <ImageThumbnailsProvider enabled={hasSmallImages}>
               {items.map((item, at) => (
@@ -186,11 +182,14 @@ export function IssueTimeline(props: IssueTimelineProps) {
           </div>
         </NewRunIdsContext>
       </TimelineViewsContext>
-      <IssueAppRequests
-        issueId={issueId}
-        highlightId={highlightAppRequestId}
-        highlightToken={landing.highlightRequestToken}
-      />
+      {/* The inbox's bar floats above the comment box. */}
+      <div className={cn('peer', inboxBar && 'pb-14')}>
+        <IssueAppRequests
+          issueId={issueId}
+          highlightId={highlightAppRequestId}
+          highlightToken={landing.highlightRequestToken}
+        />
+      </div>
       <TimelineEnd {...{ timeline, isReady, inboxBar, annotationComposer, onEditAnnotation }} />
       {minimap?.element && (
         <TimelineFind

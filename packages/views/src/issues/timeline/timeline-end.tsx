@@ -39,8 +39,8 @@ export function TimelineEnd({ timeline, isReady, inboxBar, ...notes }: TimelineE
         data-covers-text=""
         className={cn(
           'z-2 mt-auto bg-[linear-gradient(transparent,var(--page-canvas)_1.5rem)] pt-4 pb-4',
-          // Not sticky while a reply or edit further up has the focus, so that it doesn't cover it.
-          isSticky && 'sticky bottom-0 peer-has-[[contenteditable=true]:focus]:static',
+          // Not sticky while a text field further up has the focus, so that it doesn't cover it or its buttons.
+          isSticky && 'sticky bottom-0 peer-has-[:read-write:focus]:static',
         )}
       >
         <div className={cn('relative', besideLauncher)}>

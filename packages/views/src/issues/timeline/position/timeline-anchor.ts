@@ -28,10 +28,11 @@ export function readAnchor(stored: unknown): TimelineAnchor | null {
   return isValid ? { commentId, offset: offset as number } : null
 }
 
-/** Undefined if the container can't be measured. Null if there is no comment in its middle. */
+/** Undefined if the container can't be measured. Null if it isn't scrolled, or has no comment in its middle. */
 function captureAnchor(container: HTMLElement): TimelineAnchor | null | undefined {
   const { top, left, width, height } = container.getBoundingClientRect()
   if (width === 0 || height === 0) return undefined
+  if (container.scrollTop <= 0) return null
   // Skips dialogs and menus that cover the page.
   const inMiddle = document
     .elementsFromPoint(left + width / 2, top + height / 2)
