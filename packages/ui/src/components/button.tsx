@@ -3,7 +3,7 @@ import { useRender } from '@base-ui/react/use-render'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { cva, type VariantProps } from 'class-variance-authority'
 import type { ReactElement } from 'react'
-import '../lib/double-clicks.ts'
+import '../lib/clicks.ts'
 import '../lib/opened-field.ts'
 import { Spinner } from './spinner.tsx'
 
