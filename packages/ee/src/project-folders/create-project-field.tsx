@@ -7,7 +7,7 @@ import {
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
-import { Check, Folder, FolderMinus } from 'lucide-react'
+import { Folder, FolderMinus } from 'lucide-react'
 import { useFoldersT } from './use-folders-t.ts'
 import { useProjectFoldersState } from './use-project-folders-state.ts'
 
@@ -29,17 +29,15 @@ export function CreateProjectField({ value, onChange }: CreateProjectFieldProps)
         <span className="max-w-40 truncate">{chosen?.name ?? t(($) => $.no_folder)}</span>
       </DropdownMenuTrigger>
       <DropdownMenuContent align="start" className="max-w-72">
-        <DropdownMenuItem onClick={() => onChange(null)}>
+        <DropdownMenuItem current={!chosen} onClick={() => onChange(null)}>
           <FolderMinus />
           <span className="flex-1">{t(($) => $.no_folder)}</span>
-          {!chosen && <Check />}
         </DropdownMenuItem>
         <DropdownMenuSeparator />
         {folders.map(({ id, name }) => (
-          <DropdownMenuItem key={id} onClick={() => onChange(id)}>
+          <DropdownMenuItem key={id} current={id === value} onClick={() => onChange(id)}>
             <Folder />
             <span className="min-w-0 flex-1 truncate">{name}</span>
-            {id === value && <Check />}
           </DropdownMenuItem>
         ))}
       </DropdownMenuContent>

@@ -7,7 +7,7 @@ import {
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { Check, Folder, FolderMinus, FolderPlus } from 'lucide-react'
+import { Folder, FolderMinus, FolderPlus } from 'lucide-react'
 import { toast } from 'sonner'
 import { useFileProject } from './folder-data.ts'
 import { useFolderDialogStore } from './folder-dialog-store.ts'
@@ -39,10 +39,9 @@ export function ProjectMenuItems({ project: { id: projectId } }: { project: Pick
       </DropdownMenuSubTrigger>
       <DropdownMenuSubContent className="max-w-72 min-w-48">
         {folders.map(({ id, name }) => (
-          <DropdownMenuItem key={id} onClick={() => void move(id, name)}>
+          <DropdownMenuItem key={id} current={id === current} onClick={() => void move(id, name)}>
             <Folder />
             <span className="min-w-0 flex-1 truncate">{name}</span>
-            {id === current && <Check />}
           </DropdownMenuItem>
         ))}
         {current && (

@@ -2,6 +2,7 @@ import { ContextMenu as Base } from '@base-ui/react/context-menu'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
+import { menuSearchHandlers } from '../lib/menu-search-keys.ts'
 import { menuPopup } from '../lib/menu-styles.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
 import {
@@ -42,6 +43,7 @@ export function ContextMenuContent({
         <Base.Popup
           data-slot="context-menu-content"
           className={cn(popupSurface, menuPopup, popupMotion, 'min-w-36', className)}
+          {...menuSearchHandlers}
           {...focus}
           {...props}
         />

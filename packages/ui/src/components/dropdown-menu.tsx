@@ -8,6 +8,7 @@ import {
   useContextMenuOwnerRef,
 } from '../hooks/use-context-menu-owner.tsx'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
+import { menuSearchHandlers } from '../lib/menu-search-keys.ts'
 import { menuCaption, menuDanger, menuIndicator, menuPopup, menuRow, menuSeparator } from '../lib/menu-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
@@ -42,6 +43,7 @@ export function DropdownMenuContent({
   finalFocus,
   className,
   onClick,
+  onKeyDownCapture,
   ...props
 }: DropdownMenuContentProps) {
   const claim = useContextMenuOwnerRef()
@@ -56,7 +58,12 @@ export function DropdownMenuContent({
             // The menu is in a portal, but React events still bubble to the row that contains it, whose click handler
             // must not run.
             event.stopPropagation()
+            menuSearchHandlers.onClick(event)
             onClick?.(event)
+          }}
+          onKeyDownCapture={(event) => {
+            menuSearchHandlers.onKeyDownCapture(event)
+            onKeyDownCapture?.(event)
           }}
           {...focus}
           {...props}
@@ -97,17 +104,30 @@ export function DropdownMenuLabel({ inset, className, ...props }: ComponentProps
 
 export interface DropdownMenuItemProps extends PlainClass<Base.Item.Props>, Inset {
   variant?: 'default' | 'destructive'
+  /** Marks the item as the current value, also for screen readers. */
+  current?: boolean
 }
 
-export function DropdownMenuItem({ variant = 'default', inset, className, ...props }: DropdownMenuItemProps) {
+export function DropdownMenuItem({
+  variant = 'default',
+  current = false,
+  inset,
+  className,
+  children,
+  ...props
+}: DropdownMenuItemProps) {
   return (
     <Base.Item
       data-slot="dropdown-menu-item"
       data-variant={variant}
       data-inset={inset || undefined}
+      aria-current={current || undefined}
       className={cn(menuRow, menuDanger, indented, className)}
       {...props}
-    />
+    >
+      {children}
+      {current && <Check className="ml-auto" />}
+    </Base.Item>
   )
 }
 

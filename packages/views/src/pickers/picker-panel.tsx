@@ -96,6 +96,8 @@ export function PickerPanel({
         aria-label={t(($) => $.pickers.options)}
         aria-multiselectable={multiple || undefined}
         tabIndex={-1}
+        // After a choice, by mouse or by Enter, the next name replaces the one that has found this row.
+        onClick={() => field.current?.select()}
         onKeyDown={keys.onRowKeyDown}
         className="max-h-72 min-h-0 scroll-py-1 overflow-x-hidden overflow-y-auto overscroll-contain p-1 outline-none"
       >

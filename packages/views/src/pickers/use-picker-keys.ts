@@ -2,7 +2,7 @@ import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from 'react'
 import { followScroll } from './long-list.tsx'
-import { HIGHLIGHT_CLASS, isEmptyItem, neighbourOf, rowsIn } from './picker-rows.ts'
+import { HIGHLIGHT_CLASS, isEmptyItem, neighbourOf, rowNamed, rowsIn } from './picker-rows.ts'
 
 const directions: Partial<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowUp: -1 }
 
@@ -94,19 +94,22 @@ export function usePickerKeys(rows: ReactNode) {
         if (next) highlight(next)
       } else if (event.key === 'Enter') choose(event)
     },
-    /** Without a search field, the rows themselves are focused, and letters go to the row that starts with them. */
+    /** Without a search field, the rows themselves are focused, and letters go to the row that they name. */
     onRowKeyDown: (event: KeyboardEvent) => {
       if (field.current) return
       const direction = directions[event.key]
       if (direction) step(event, document.activeElement as HTMLElement, direction)?.focus()
-      else if (event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey) {
+      // Enter chooses the focused row, and the next letters begin another name.
+      else if (event.key === 'Enter') typed.current.text = ''
+      else if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) {
         const { text, at } = typed.current
-        typed.current = {
-          text: (event.timeStamp - at < 1000 ? text : '') + event.key.toLowerCase(),
-          at: event.timeStamp,
-        }
-        const starts = (row: HTMLElement) => row.textContent.toLowerCase().startsWith(typed.current.text)
-        rowsIn(list.current).find(starts)?.focus()
+        const name = (event.timeStamp - at < 1000 ? text : '') + event.key
+        const row = rowNamed(rowsIn(list.current), name)
+        // A space also chooses the focused row, unless it continues a name such as "In review".
+        if (event.key === ' ' && !row) return
+        event.preventDefault()
+        typed.current = { text: name, at: event.timeStamp }
+        row?.focus()
       }
     },
   }

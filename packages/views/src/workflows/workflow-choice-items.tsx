@@ -8,7 +8,7 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { DropdownMenuItem } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { Check, Workflow } from 'lucide-react'
+import { Workflow } from 'lucide-react'
 
 const noProjects: Project[] = []
 
@@ -36,7 +36,12 @@ export function WorkflowChoiceItems({ project, onChoose }: WorkflowChoiceItemsPr
       .map(({ title }) => title)
       .join(t(($) => $.workflows.list_separator))
     return (
-      <DropdownMenuItem key={workflow.id} className="items-start py-1.5" onClick={() => onChoose(workflow)}>
+      <DropdownMenuItem
+        key={workflow.id}
+        current={workflow.id === current?.id}
+        className="items-start py-1.5"
+        onClick={() => onChoose(workflow)}
+      >
         <Workflow className="mt-0.5" />
         <span className="flex min-w-0 flex-1 flex-col">
           <span className="flex items-center gap-1.5">
@@ -53,7 +58,6 @@ export function WorkflowChoiceItems({ project, onChoose }: WorkflowChoiceItemsPr
               : t(($) => $.workflows.project.used_by_nobody)}
           </span>
         </span>
-        {workflow.id === current?.id && <Check className="mt-0.5" />}
       </DropdownMenuItem>
     )
   })

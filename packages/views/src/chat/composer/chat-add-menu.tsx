@@ -12,7 +12,7 @@ import {
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
-import { Check, Folder, Image, Plus, X } from 'lucide-react'
+import { Folder, Image, Plus, X } from 'lucide-react'
 import { useRef } from 'react'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 
@@ -70,10 +70,14 @@ export function ChatAddMenu({
               </DropdownMenuSubTrigger>
               <DropdownMenuSubContent className="max-h-72 min-w-52 overflow-y-auto">
                 {projects.map((project) => (
-                  <DropdownMenuItem key={project.id} onClick={() => onSelectProject(project.id)}>
+                  <DropdownMenuItem
+                    key={project.id}
+                    label={project.title}
+                    current={project.id === projectId}
+                    onClick={() => onSelectProject(project.id)}
+                  >
                     <ProjectIcon project={project} size="md" />
                     <span className="min-w-0 flex-1 truncate">{project.title}</span>
-                    {project.id === projectId && <Check size={14} />}
                   </DropdownMenuItem>
                 ))}
                 {projects.length === 0 && <p className={captionClass}>{t(($) => $.input.no_projects)}</p>}

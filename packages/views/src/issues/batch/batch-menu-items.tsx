@@ -20,7 +20,7 @@ import { FieldIcon } from '../fields/field-icon.tsx'
 import { PriorityIcon } from '../glyphs/priority-icon.tsx'
 import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { SubmenuPanel } from '../menu/submenu-panel.tsx'
-import { CurrentMark, PriorityItems, StatusItems } from '../menu/value-items.tsx'
+import { PriorityItems, StatusItems } from '../menu/value-items.tsx'
 import type { Assignment } from '../pickers/assignee-options.tsx'
 import { AssigneePickerPanel } from '../pickers/assignee-picker.tsx'
 import { maxSiblingStage, stageOptions } from '../pickers/stage-options.ts'
@@ -241,18 +241,21 @@ function ProjectItems({
   const { data: projects = [] } = useQuery({ ...projectListOptions(useWorkspaceId()), select: (list) => list.projects })
   return (
     <>
-      <Item onClick={() => onUpdate({ project_id: null })}>
+      <Item current={common === null} onClick={() => onUpdate({ project_id: null })}>
         <FieldIcon field="project" />
         {t(($) => $.picker.no_project)}
-        {common === null && <CurrentMark />}
       </Item>
       {projects
         .filter(({ id, status, archived_at }) => id === common || (status !== 'cancelled' && !archived_at))
         .map((project) => (
-          <Item key={project.id} onClick={() => onUpdate({ project_id: project.id })}>
+          <Item
+            key={project.id}
+            label={project.title}
+            current={project.id === common}
+            onClick={() => onUpdate({ project_id: project.id })}
+          >
             <ProjectIcon project={project} />
             <span className="truncate">{project.title}</span>
-            {project.id === common && <CurrentMark />}
           </Item>
         ))}
     </>
@@ -314,14 +317,12 @@ function StageSub({
         {t(($) => $.batch.stage)}
       </SubTrigger>
       <SubContent className={SCROLLS}>
-        <Item onClick={() => onUpdate({ stage: null })}>
+        <Item current={stage === null} onClick={() => onUpdate({ stage: null })}>
           {t(($) => $.stage.none)}
-          {stage === null && <CurrentMark />}
         </Item>
         {stageOptions(stage, maxSiblingStage(issues)).map((n) => (
-          <Item key={n} onClick={() => onUpdate({ stage: n })}>
+          <Item key={n} current={stage === n} onClick={() => onUpdate({ stage: n })}>
             {t(($) => $.stage.value, { n })}
-            {stage === n && <CurrentMark />}
           </Item>
         ))}
       </SubContent>

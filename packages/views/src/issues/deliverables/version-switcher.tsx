@@ -7,7 +7,7 @@ import {
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { formatBytes } from '@quorvel/ui/lib/format-bytes.ts'
-import { Check, ChevronDown } from 'lucide-react'
+import { ChevronDown } from 'lucide-react'
 import type { PreviewItemControls } from '../../attachments/viewer/preview-sequence-provider.tsx'
 import type { DeliverableFile } from './deliverable-files.ts'
 import { useExactTime } from './use-exact-time.ts'
@@ -43,6 +43,7 @@ export function VersionSwitcher({ file: { versions }, version, controls: { items
           .map(({ id, created_at, size_bytes = 0 }, at) => (
             <DropdownMenuItem
               key={id}
+              current={at + 1 === version}
               // The viewer may lack a version, for example if its comment hasn't loaded.
               disabled={!items.some(({ key }) => key === id)}
               onClick={() => goTo(id)}
@@ -52,7 +53,6 @@ export function VersionSwitcher({ file: { versions }, version, controls: { items
                 {exactTime(created_at)}
                 {size_bytes > 0 && ` · ${formatBytes(size_bytes)}`}
               </span>
-              {at + 1 === version && <Check className="ml-auto" />}
             </DropdownMenuItem>
           ))
           .toReversed()}

@@ -58,6 +58,8 @@ export const FilterItem = ({
   onToggle,
 }: FilterItemProps) => (
   <DropdownMenuCheckboxItem
+    // Typing finds the item by its name, not by the emoji or initials before it.
+    label={value.label}
     checked={checked}
     disabled={disabled}
     title={title}

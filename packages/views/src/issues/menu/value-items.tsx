@@ -2,12 +2,8 @@ import type { StatusOption } from '@quorvel/core/issue-statuses/use-status-optio
 import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
 import type { IssuePriority } from '@quorvel/core/types/issue.ts'
 import type { MenuPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { Check } from 'lucide-react'
 import { PriorityBadge } from '../glyphs/priority-badge.tsx'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
-
-/** Marks the current value in a menu. */
-export const CurrentMark = () => <Check className="ml-auto" />
 
 interface StatusItemsProps extends Pick<MenuPrimitives, 'Item'> {
   options: readonly StatusOption[]
@@ -19,10 +15,9 @@ interface StatusItemsProps extends Pick<MenuPrimitives, 'Item'> {
 
 export const StatusItems = ({ Item, options, current, onPick }: StatusItemsProps) =>
   options.map(({ key, label, category, color, icon }) => (
-    <Item key={key} onClick={() => onPick(key)}>
+    <Item key={key} current={key === current} onClick={() => onPick(key)}>
       <StatusIcon status={key} {...{ category, color, icon }} className="size-3.5" />
       <span className="truncate">{label}</span>
-      {key === current && <CurrentMark />}
     </Item>
   ))
 
@@ -35,8 +30,7 @@ interface PriorityItemsProps extends Pick<MenuPrimitives, 'Item'> {
 
 export const PriorityItems = ({ Item, current, onPick }: PriorityItemsProps) =>
   PRIORITY_DISPLAY_ORDER.map((priority) => (
-    <Item key={priority} onClick={() => onPick(priority)}>
+    <Item key={priority} current={priority === current} onClick={() => onPick(priority)}>
       <PriorityBadge priority={priority} />
-      {priority === current && <CurrentMark />}
     </Item>
   ))

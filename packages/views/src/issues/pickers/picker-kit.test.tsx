@@ -77,12 +77,17 @@ it('takes the first match right after typing, never the row that clears the valu
   await userEvent.keyboard('an')
   expect(marked()).toBe('Ann')
   await userEvent.keyboard('{Enter}')
-  expect(onPick.mock.calls).toEqual([['Ann']])
+  // The next name replaces the one that has found the row, also after a click.
+  await userEvent.keyboard('cl{Enter}')
+  await page.getByRole('option', { name: 'Cleo' }).click()
+  await userEvent.keyboard('anto{Enter}')
+  expect(onPick.mock.calls).toEqual([['Ann'], ['Cleo'], ['Cleo'], ['Anton']])
+  onPick.mockClear()
 
   await userEvent.keyboard('x')
   await expect.element(page.getByText('No matches')).toBeVisible()
   await userEvent.keyboard('{Enter}')
-  expect(onPick).toHaveBeenCalledOnce()
+  expect(onPick).not.toHaveBeenCalled()
 
   // While an input method is composing, Enter confirms its word and must not select a row.
   await userEvent.keyboard('{Backspace}')
@@ -90,7 +95,7 @@ it('takes the first match right after typing, never the row that clears the valu
     .getByRole('combobox')
     .element()
     .dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }))
-  expect(onPick).toHaveBeenCalledOnce()
+  expect(onPick).not.toHaveBeenCalled()
 })
 
 it('opens afresh, and gives the focus back when it closes', async () => {
@@ -108,10 +113,12 @@ it('opens afresh, and gives the focus back when it closes', async () => {
 
 it('moves the focus through its rows where nothing is searched', async () => {
   const onPick = vi.fn()
-  await show(<NamePicker names={['Ann', 'Cleo']} searchable={false} onPick={onPick} />)
+  await show(<NamePicker names={['In progress', 'In review', '🧭 Route']} searchable={false} onPick={onPick} />)
   await openByKeyboard()
   await userEvent.keyboard('{ArrowUp}{Enter}')
-  expect(onPick.mock.calls).toEqual([['Cleo']])
+  // A space continues the name, or else chooses the row. Each choice begins a new name.
+  await userEvent.keyboard('in r{Enter}in{Enter}rou ')
+  expect(onPick.mock.calls).toEqual([['🧭 Route'], ['In review'], ['In progress'], ['🧭 Route']])
 })
 
 it('draws what it shows of thousands of rows, and the last one once the keyboard asks for it', async () => {

@@ -11,7 +11,7 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
-import { Check, Workflow } from 'lucide-react'
+import { Workflow } from 'lucide-react'
 
 interface WorkflowPillProps {
   /** The id of the workflow. Null means the workspace's default one. */
@@ -47,14 +47,13 @@ export function WorkflowPill({ value, onChange }: WorkflowPillProps) {
         <DropdownMenuGroup>
           <DropdownMenuLabel>{t(($) => $.workflows.project.picker_title)}</DropdownMenuLabel>
           {options.map(({ id, name, columns }) => (
-            <DropdownMenuItem key={id ?? ''} onClick={() => onChange(id)}>
+            <DropdownMenuItem key={id ?? ''} current={id === chosen.id} onClick={() => onChange(id)}>
               <span className="min-w-0 flex-1 truncate">{name}</span>
               {columns !== undefined && (
                 <span className="flex-none text-caption text-faint-foreground tabular-nums">
                   {t(($) => $.workflows.settings.statuses, { count: columns })}
                 </span>
               )}
-              {id === chosen.id && <Check />}
             </DropdownMenuItem>
           ))}
         </DropdownMenuGroup>

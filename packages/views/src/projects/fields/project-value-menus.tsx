@@ -8,7 +8,6 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
-import { Check } from 'lucide-react'
 import type { ReactElement, ReactNode } from 'react'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
 import { DeferredPopup } from '../../popups/deferred-popup.tsx'
@@ -64,9 +63,8 @@ const ChoiceMenu = <Value extends string>({
         <DropdownMenuTrigger render={triggerRender} />
         <DropdownMenuContent align={align} className="w-44">
           {options.map((option) => (
-            <DropdownMenuItem key={option} onClick={() => onChange(option)}>
+            <DropdownMenuItem key={option} current={option === value} onClick={() => onChange(option)}>
               {labelOf(option)}
-              {option === value && <Check className="ml-auto" />}
             </DropdownMenuItem>
           ))}
         </DropdownMenuContent>

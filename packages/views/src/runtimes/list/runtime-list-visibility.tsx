@@ -10,7 +10,6 @@ import {
 import { Tooltip, TooltipContent, TooltipTrigger } from '@quorvel/ui/components/tooltip.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
-import { Check } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { MemberPickerPopover } from '../access/member-picker.tsx'
 import { SCOPE_ICONS } from '../access/scope-icons.ts'
@@ -75,6 +74,7 @@ function VisibilityMenu({ runtime }: { runtime: AgentRuntime }) {
             return (
               <DropdownMenuItem
                 key={choice}
+                current={choice === scope}
                 disabled={access.disabled}
                 onClick={() => {
                   if (choice === 'members') setPicking(true)
@@ -84,7 +84,6 @@ function VisibilityMenu({ runtime }: { runtime: AgentRuntime }) {
                 <ChoiceIcon />
                 {t(($) => $.detail.visibility_label[choice])}
                 {choice === 'members' && '…'}
-                {choice === scope && <Check className="ml-auto" />}
               </DropdownMenuItem>
             )
           })}

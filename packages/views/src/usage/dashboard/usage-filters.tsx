@@ -104,7 +104,7 @@ export function ProjectFilter({ projects, projectValue, onProjectChange }: Proje
     >
       <DropdownMenuRadioItem value={ALL_PROJECTS}>{all}</DropdownMenuRadioItem>
       {projects.map((project) => (
-        <DropdownMenuRadioItem key={project.id} value={project.id}>
+        <DropdownMenuRadioItem key={project.id} value={project.id} label={project.title}>
           <ProjectOption project={project} />
         </DropdownMenuRadioItem>
       ))}
@@ -161,7 +161,7 @@ export function SquadFilter({ squads, squadValue, onSquadChange }: SquadFilterPr
           <DropdownMenuGroup>
             <DropdownMenuLabel>{t(($) => $.filter.squads_group)}</DropdownMenuLabel>
             {live.map((squad) => (
-              <DropdownMenuRadioItem key={squad.id} value={squad.id}>
+              <DropdownMenuRadioItem key={squad.id} value={squad.id} label={squad.name}>
                 <SquadOption squad={squad} />
               </DropdownMenuRadioItem>
             ))}

@@ -64,7 +64,7 @@ it('finds people in a submenu, and comes back to its operator with the arrow key
   await expect.element(page.getByRole('combobox')).toHaveFocus()
   await userEvent.keyboard('priya{Enter}')
   expect(store.getState().assigneeFilters).toEqual([{ type: 'member', id: 'priya' }])
-  await userEvent.clear(page.getByRole('combobox'))
+  // The next name replaces the last one.
   await userEvent.keyboard('unassi')
   await page.getByRole('option', { name: 'Unassigned' }).click()
   expect(store.getState().includeNoAssignee).toBe(true)
@@ -75,6 +75,26 @@ it('finds people in a submenu, and comes back to its operator with the arrow key
   await userEvent.keyboard('{Enter}{ArrowDown}')
   await expect.element(page.getByRole('combobox')).toHaveFocus()
   expect(store.getState().negatedFilters).toEqual(['assignee'])
+})
+
+it('takes letters where the person looks, while the pointer has given the focus to an item', async () => {
+  const store = await open()
+  await item('Assignee').click()
+  await item('Assignee').hover({ position: { x: 20, y: 8 } })
+  await expect.element(item('Assignee')).toHaveFocus()
+  await userEvent.keyboard('priya{Enter}')
+  expect(store.getState().assigneeFilters).toEqual([{ type: 'member', id: 'priya' }])
+  // A submenu without a search field finds its items by their first letters.
+  await item('Priority').click()
+  await userEvent.keyboard('hi{Enter}')
+  expect(store.getState().priorityFilters).toEqual(['high'])
+  await userEvent.keyboard('{Escape}')
+
+  await page.getByRole('textbox').click()
+  await userEvent.keyboard('urg')
+  await value(/Urgent/).click()
+  await userEvent.keyboard('low{Enter}')
+  expect(store.getState().priorityFilters).toEqual(['high', 'urgent', 'low'])
 })
 
 it('leaves the arrow keys to an input method that is composing a search', async () => {
