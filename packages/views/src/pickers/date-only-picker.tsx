@@ -62,7 +62,11 @@ export function DateOnlyPickerImpl(props: DateOnlyPickerProps) {
           autoFocus
           selected={selected}
           defaultMonth={selected}
-          onSelect={(day) => pick(day ? toDateOnly(day) : null)}
+          onSelect={(day, _pressed, _modifiers, { detail }) => {
+            // A click on the current day removes it, but Enter confirms it. Clicks by key have no `detail`.
+            if (day || detail > 0) pick(day ? toDateOnly(day) : null)
+            else setOpen(false)
+          }}
         />
       </PopoverContent>
     </Popover>

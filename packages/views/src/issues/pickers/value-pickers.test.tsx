@@ -53,17 +53,25 @@ it('opens and closes by itself for a caller who only wants to be told', async ()
   expect(onOpenChange.mock.calls).toEqual([[true], [false]])
 })
 
-it('moves a due date by keyboard, and clears it', async () => {
+it('confirms and moves a due date by keyboard, and clears it', async () => {
   const onUpdate = vi.fn()
   await show(<DueDatePicker dueDate="2027-03-10" onUpdate={onUpdate} />)
   await userEvent.tab()
   await userEvent.keyboard('{Enter}')
   // Wait until the calendar has loaded, which happens on first use.
   await vi.waitUntil(() => document.activeElement?.textContent === '10')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(optionOf('No due date')).not.toBeInTheDocument()
+  expect(onUpdate).not.toHaveBeenCalled()
+  await userEvent.keyboard('{Enter}')
+  await vi.waitUntil(() => document.activeElement?.textContent === '10')
   await userEvent.keyboard('{ArrowRight}{Enter}')
   await page.getByRole('button', { name: 'Mar 10' }).click()
   await optionOf('No due date').click()
-  expect(onUpdate.mock.calls).toEqual([[{ due_date: '2027-03-11' }], [{ due_date: null }]])
+  // A click on the current day also clears it.
+  await page.getByRole('button', { name: 'Mar 10' }).click()
+  await page.getByRole('button', { name: 'March 10th, 2027' }).click()
+  expect(onUpdate.mock.calls).toEqual([[{ due_date: '2027-03-11' }], [{ due_date: null }], [{ due_date: null }]])
 })
 
 it.each([
