@@ -2,6 +2,7 @@ import type { RefObject } from 'react'
 import type { Popover } from '@base-ui/react/popover'
 import { controlsIn } from '@quorvel/core/lib/controls.ts'
 import { isInTextField } from '@quorvel/core/lib/text-field.ts'
+import { focusField } from '../lib/focus-field.ts'
 import { useIsShownAgain } from './use-is-shown-again.ts'
 
 type InitialFocus = Popover.Popup.Props['initialFocus']
@@ -24,7 +25,7 @@ export function useInitialFocus(initialFocus: InitialFocus, popup: RefObject<HTM
     const hasOwn = interactionType === 'touch' || popup.current?.contains(document.activeElement)
     const target = wanted instanceof HTMLElement ? wanted : hasOwn ? undefined : controlsIn(popup.current)[0]
     if (!target) return wanted ?? true
-    target.focus({ preventScroll: true })
+    focusField(target, { preventScroll: true })
     // The target can't take the focus, because it is disabled, for example. True lets Base UI focus the first control.
     if (document.activeElement !== target) return true
     // The popup is only positioned in the next frame. Scrolling to the target earlier could scroll the page behind it.

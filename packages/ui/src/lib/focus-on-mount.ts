@@ -1,3 +1,5 @@
+import { focusField } from './focus-field.ts'
+
 /** React also calls the refs when a hidden page is shown again. The person may have typed in another field since. */
 const mounted = new WeakSet<HTMLElement>()
 
@@ -5,5 +7,5 @@ const mounted = new WeakSet<HTMLElement>()
 export function focusOnMount(field: HTMLElement | null): void {
   if (!field || mounted.has(field)) return
   mounted.add(field)
-  field.focus()
+  focusField(field)
 }

@@ -62,12 +62,7 @@ export function RenameDialog({
       onOpenChange={(isOpen) => !isOpen && onClose()}
       onOpenChangeComplete={onOpenChangeComplete}
     >
-      <DialogContent
-        initialFocus={() => {
-          field.current?.select()
-          return field.current
-        }}
-      >
+      <DialogContent initialFocus={field}>
         <DialogForm
           title={title}
           cancelLabel={t(($) => $.common.cancel)}

@@ -125,15 +125,18 @@ function CodeForm({ isSending, onSubmit }: CodeFormProps) {
   const id = useId()
   const [code, setCode] = useState('')
   const isComplete = /^\d{1,12}$/.test(code)
-  const submit = async () => {
-    if (isComplete && !isSending && (await onSubmit(code))) setCode('')
+  const submit = async (field: HTMLInputElement | null) => {
+    if (!isComplete || isSending) return
+    if (await onSubmit(code)) setCode('')
+    // The next number replaces the refused one.
+    else field?.select()
   }
   return (
     <form
       className="mx-auto flex w-64 items-end gap-2"
       onSubmit={(event) => {
         event.preventDefault()
-        void submit()
+        void submit(event.currentTarget.querySelector('input'))
       }}
     >
       <Field>

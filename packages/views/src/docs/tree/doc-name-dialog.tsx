@@ -27,12 +27,7 @@ export function DocNameDialog({ form, onClose }: DocNameDialogProps) {
   const field = useRef<HTMLInputElement>(null)
   return (
     <Dialog open={form !== undefined} onOpenChange={(open) => !open && onClose()}>
-      <DialogContent
-        initialFocus={() => {
-          field.current?.select()
-          return field.current
-        }}
-      >
+      <DialogContent initialFocus={field}>
         {shown && <NameForm form={shown} field={field} onClose={onClose} />}
       </DialogContent>
     </Dialog>

@@ -3,6 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useRef, useState, type KeyboardEvent } from 'react'
 
 interface DynamicBlockTitleInputProps {
@@ -10,11 +11,6 @@ interface DynamicBlockTitleInputProps {
   /** The type of the block, which is shown if it has no title. */
   kindLabel: string
   onChange: (title: string) => void
-}
-
-const startEditing = (field: HTMLInputElement | null) => {
-  field?.focus({ preventScroll: true })
-  field?.select()
 }
 
 /** Shows the title as a button. Clicking it opens a text field. */
@@ -59,7 +55,7 @@ function TitleField({ title = '', kindLabel, onChange, onEnd }: DynamicBlockTitl
   }
   return (
     <input
-      ref={startEditing}
+      ref={focusOnMount}
       value={draft}
       placeholder={kindLabel}
       aria-label={t(($) => $.dynamic_block.title)}

@@ -14,7 +14,7 @@ interface FileViewerProps {
   /** How the file is displayed. Only Markdown files support anything but "raw". */
   mode: FileMode
   readOnly?: boolean
-  /** Focuses the editor with the caret at the start, and then calls `onFocusHandled`. */
+  /** Focuses the editor with the caret after the frontmatter, and then calls `onFocusHandled`. */
   takeFocus?: boolean
   onChange?: (text: string) => void
   onFocusHandled?: () => void
@@ -58,7 +58,9 @@ function RawText({
   const field = useRef<HTMLTextAreaElement>(null)
   const focus = useEffectEvent(() => {
     field.current?.focus()
-    field.current?.setSelectionRange(0, 0)
+    // After the frontmatter, which a text before it would break.
+    const start = content.length - bodyOfMarkdown(content).length
+    field.current?.setSelectionRange(start, start)
     field.current?.scrollTo(0, 0)
     onFocusHandled?.()
   })

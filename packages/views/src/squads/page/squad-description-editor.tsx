@@ -3,6 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useRef, useState } from 'react'
 
 interface SquadDescriptionEditorProps {
@@ -10,11 +11,6 @@ interface SquadDescriptionEditorProps {
   value: string
   /** Must reject if the request fails. The caller shows the error. */
   onSave: (description: string) => Promise<unknown>
-}
-
-const focusAtEnd = (field: HTMLTextAreaElement | null) => {
-  field?.focus()
-  field?.setSelectionRange(field.value.length, field.value.length)
 }
 
 /** Edits a squad's description in place. Saves on blur; Escape discards the edit. */
@@ -61,7 +57,7 @@ export function SquadDescriptionEditor({ squadId, value, onSave }: SquadDescript
     )
   return (
     <textarea
-      ref={focusAtEnd}
+      ref={focusOnMount}
       rows={1}
       value={text}
       aria-label={t(($) => $.description_editor.placeholder)}
