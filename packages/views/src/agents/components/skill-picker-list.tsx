@@ -4,6 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { CheckboxMark } from '@quorvel/ui/components/checkbox.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useState } from 'react'
+import { chooseOnlyMatch } from '../../pickers/choose-only-match.ts'
 import { SkillIcon } from '../../skills/skill-icon.tsx'
 import { WindowedRows } from '../../windowing/windowed-rows.tsx'
 
@@ -55,6 +56,7 @@ export function SkillPickerList<Skill extends ListedSkill>({
           placeholder={searchLabel}
           aria-label={searchLabel}
           onValueChange={setSearch}
+          onKeyDown={chooseOnlyMatch(matching, onToggle)}
         />
       )}
       {message === undefined ? (

@@ -10,6 +10,7 @@ import { Popover, PopoverContent, PopoverTitle, type PopoverContentProps } from 
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useState } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
+import { chooseOnlyMatch } from '../../pickers/choose-only-match.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import type { RuntimeAccess } from './use-runtime-access.tsx'
 
@@ -54,6 +55,7 @@ function MemberPicker({ members, saved, readSaved, onCancel, onSave }: MemberPic
   const [query, setQuery] = useState('')
   const wanted = query.trim().toLowerCase()
   const listed = members.filter(({ name }) => name.toLowerCase().includes(wanted))
+  const toggle = (userId: string) => edit((before) => toggled(before, userId))
   return (
     <>
       <PopoverTitle>{t(($) => $.detail.visibility_members_title)}</PopoverTitle>
@@ -66,6 +68,7 @@ function MemberPicker({ members, saved, readSaved, onCancel, onSave }: MemberPic
           placeholder={t(($) => $.detail.visibility_members_search)}
           aria-label={t(($) => $.detail.visibility_members_search)}
           onChange={(event) => setQuery(event.target.value)}
+          onKeyDown={chooseOnlyMatch(listed, ({ user_id }) => toggle(user_id))}
         />
       )}
       {listed.length === 0 ? (
@@ -82,7 +85,7 @@ function MemberPicker({ members, saved, readSaved, onCancel, onSave }: MemberPic
                 <Checkbox
                   checked={selected.includes(user_id)}
                   disabled={isSaving}
-                  onCheckedChange={() => edit((before) => toggled(before, user_id))}
+                  onCheckedChange={() => toggle(user_id)}
                 />
                 <ActorMark actorType="member" actorId={user_id} name={name} size="sm" />
                 <span className="truncate">{name}</span>

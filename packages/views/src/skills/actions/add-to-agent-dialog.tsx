@@ -18,6 +18,7 @@ import { Check, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { chooseOnlyMatch } from '../../pickers/choose-only-match.ts'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 import { WindowedRows } from '../../windowing/windowed-rows.tsx'
 import type { SkillActionsContext } from '../use-skill-surroundings.ts'
@@ -74,6 +75,8 @@ function AgentChoice({ skills, context, onClose }: AgentChoiceProps) {
     { key: 'others', label: t(($) => $.actions.other_agents), agents: found(others), isOpen: typed !== '' },
   ].filter(({ agents }) => agents.length > 0)
 
+  const toggle = ({ id }: Agent) => setSelectedIds((ids) => toggled(ids, id))
+
   const add = async () => {
     const targets = [...mine, ...others].filter(({ id }) => selectedIds.includes(id))
     const [first] = targets
@@ -105,7 +108,15 @@ function AgentChoice({ skills, context, onClose }: AgentChoiceProps) {
         <SkillChips skills={skills} />
       </DialogHeader>
       {mine.length + others.length > 0 && (
-        <SearchField label={t(($) => $.actions.search_placeholder)} value={search} onValueChange={setSearch} />
+        <SearchField
+          label={t(($) => $.actions.search_placeholder)}
+          value={search}
+          onValueChange={setSearch}
+          onKeyDown={chooseOnlyMatch(
+            found([...mine, ...others]).filter((agent) => missingSkills(agent, skills).length > 0),
+            toggle,
+          )}
+        />
       )}
       <div data-tab-scroll-root="" className="-mx-2 min-h-24 flex-1 overflow-y-auto">
         {groups.length === 0 && (
@@ -133,7 +144,7 @@ function AgentChoice({ skills, context, onClose }: AgentChoiceProps) {
                     total={skills.length}
                     selected={selectedIds.includes(agent.id)}
                     disabled={isSaving}
-                    onToggle={() => setSelectedIds((ids) => toggled(ids, agent.id))}
+                    onToggle={() => toggle(agent)}
                   />
                 )}
               </WindowedRows>

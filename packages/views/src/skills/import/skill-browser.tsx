@@ -9,6 +9,7 @@ import { Label } from '@quorvel/ui/components/label.tsx'
 import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId, useState } from 'react'
+import { chooseOnlyMatch } from '../../pickers/choose-only-match.ts'
 import { HighlightText } from '../../search/shell/highlight-text.tsx'
 
 interface SkillEdits {
@@ -45,7 +46,12 @@ export function SkillBrowser({ skills, selectedKeys, edited, onEdit, onToggle, o
     )
   return (
     <>
-      <SearchField label={t(($) => $.runtime_import.search_placeholder)} value={search} onValueChange={setSearch} />
+      <SearchField
+        label={t(($) => $.runtime_import.search_placeholder)}
+        value={search}
+        onValueChange={setSearch}
+        onKeyDown={chooseOnlyMatch(shownKeys, onToggle)}
+      />
       {visible.length === 0 ? (
         <p className="py-6 text-center text-muted-foreground">
           {t(($) => $.runtime_import.no_search_results_hint, { query: search.trim() })}
