@@ -1,3 +1,4 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { actorValue, parseActorValue } from '@quorvel/core/issues/filters/actor-value.ts'
 import { FILTER_NONE_VALUE } from '@quorvel/core/issues/filters/dimensions.ts'
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
@@ -51,14 +52,26 @@ export function ActorSubContent({
   const { t } = useT('issues')
   const nameMatches = useNameMatch()
   const { members, agents, squads } = useFilterActors()
+  const { getActorName } = useActorName()
+  // People who have left the workspace can still have issues, which must be found before others can take them over.
+  const former = useMemo(() => {
+    const known = new Set(members.map(({ id }) => id))
+    // The members haven't loaded yet.
+    if (known.size === 0) return []
+    return [...(counts?.keys() ?? [])].flatMap((key): NamedActor[] => {
+      const actor = parseActorValue(key)
+      if (actor?.type !== 'member' || known.has(actor.id)) return []
+      return [{ type: 'member', id: actor.id, name: getActorName('member', actor.id) }]
+    })
+  }, [counts, members, getActorName])
   const groups = useMemo(
     () =>
       [
-        { heading: t(($) => $.filters.members_group), actors: members },
+        { heading: t(($) => $.filters.members_group), actors: [...members, ...former] },
         { heading: t(($) => $.filters.agents_group), actors: agents },
         { heading: t(($) => $.filters.squads_group), actors: showSquads ? squads : [] },
       ].map(({ heading, actors }) => ({ heading, values: actors.map(valueOf) })),
-    [t, members, agents, squads, showSquads],
+    [t, members, former, agents, squads, showSquads],
   )
   const none = {
     value: FILTER_NONE_VALUE,
