@@ -14,6 +14,7 @@ import { stopMenuSearchKeys } from '@quorvel/ui/lib/menu-search-keys.ts'
 import { Search } from 'lucide-react'
 import { useState, type ReactElement } from 'react'
 import { DeferredPopup } from '../../../popups/deferred-popup.tsx'
+import { useFrozenAnchor } from '../../../popups/use-frozen-anchor.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import { TABLE_SYSTEM_COLUMNS } from './system-columns.ts'
 
@@ -26,16 +27,27 @@ interface TableColumnPickerProps {
 /** Selects the visible columns of the table. */
 export const TableColumnPicker = ({ properties, trigger, tooltip }: TableColumnPickerProps) => (
   <DeferredPopup ariaHasPopup="menu" triggerRender={trigger} tooltip={tooltip}>
-    {(open, setOpen) => (
-      <DropdownMenu open={open} onOpenChange={setOpen}>
-        <DropdownMenuTrigger render={trigger} />
-        <DropdownMenuContent align="end" className="w-60">
-          <ColumnItems properties={properties} />
-        </DropdownMenuContent>
-      </DropdownMenu>
-    )}
+    {(open, setOpen) => <ColumnMenu {...{ properties, trigger, open, setOpen }} />}
   </DeferredPopup>
 )
+
+interface ColumnMenuProps extends TableColumnPickerProps {
+  open: boolean
+  setOpen: (open: boolean) => void
+}
+
+function ColumnMenu({ properties, trigger, open, setOpen }: ColumnMenuProps) {
+  // A new column moves the button out of the window, and the menu must stay.
+  const { trigger: button, anchor } = useFrozenAnchor(open)
+  return (
+    <DropdownMenu open={open} onOpenChange={setOpen}>
+      <DropdownMenuTrigger ref={button} render={trigger} />
+      <DropdownMenuContent align="end" anchor={anchor} className="w-60">
+        <ColumnItems properties={properties} />
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
 
 function ColumnItems({ properties }: Pick<TableColumnPickerProps, 'properties'>) {
   const { t } = useT('issues')
