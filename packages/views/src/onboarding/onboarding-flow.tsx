@@ -18,6 +18,7 @@ import { useRef, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../platform/use-failure-toast.ts'
 import { StepWorkspace } from './steps/step-workspace.tsx'
+import { useWorkspaceFields } from '../workspace/use-workspace-fields.ts'
 import { useWorkspaceList } from '../workspace/use-workspace-list.ts'
 import { OnboardingLogoutButton } from './frame/onboarding-logout-button.tsx'
 import { StepShell } from './frame/step-shell.tsx'
@@ -66,6 +67,8 @@ function Flow({
   const [isBusy, setBusy] = useState(false)
   const { workspaces } = useWorkspaceList({ enabled: step === 'welcome' || step === 'workspace' })
   const { answers, answer } = useAnswers(user)
+  // Kept here, so that going back and forth doesn't clear them.
+  const fields = useWorkspaceFields()
   const { skipToWorkspace, finish } = useCompletion({ user, workspace, answers, onComplete })
 
   const advance = () => {
@@ -104,6 +107,7 @@ function Flow({
       )}
       {step === 'workspace' && (
         <StepWorkspace
+          fields={fields}
           existing={workspace ?? (isFirstRun ? workspaces[0] : undefined)}
           onCreated={(next) => {
             setWorkspace(next)

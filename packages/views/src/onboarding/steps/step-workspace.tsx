@@ -8,11 +8,12 @@ import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { useSignOut } from '../../auth/sign-out-question.tsx'
 import { StepFooter, StepHeading } from '../frame/step-blocks.tsx'
-import { useWorkspaceFields, type WorkspaceFields } from '../../workspace/use-workspace-fields.ts'
+import type { WorkspaceFields } from '../../workspace/use-workspace-fields.ts'
 import { CreateNewWorkspaceCard, ExistingWorkspaceCard } from './workspace-cards.tsx'
 import { WorkspaceCreateFields } from '../../workspace/workspace-create-fields.tsx'
 
 interface StepWorkspaceProps {
+  fields: WorkspaceFields
   /** A workspace that the user already has, and can continue with. */
   existing?: Workspace | undefined
   onCreated: (workspace: Workspace) => void
@@ -22,13 +23,12 @@ interface StepWorkspaceProps {
 
 type Choice = 'existing' | 'create' | null
 
-export function StepWorkspace({ existing, onCreated, onBusyChange }: StepWorkspaceProps) {
+export function StepWorkspace({ fields, existing, onCreated, onBusyChange }: StepWorkspaceProps) {
   const { t } = useT('onboarding')
   const { signOut, question } = useSignOut()
   const isDisabled = useConfigStore((state) => state.workspaceCreationDisabled)
   const [choice, setChoice] = useState<Choice>(isDisabled && existing ? 'existing' : null)
   const toggle = (next: Choice) => () => setChoice(choice === next ? null : next)
-  const fields = useWorkspaceFields()
   const { create, isCreating } = useCreate(fields, onCreated)
   useEffect(() => {
     onBusyChange?.(isCreating)
