@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ExternalLink } from 'lucide-react'
+import { normalizeUrl } from '../editor/bubble-menu/normalize-url.ts'
 import { openExternal } from '../platform/open-external.ts'
 
 export function OpenLinkButton({ address }: { address: string }) {
@@ -9,7 +10,7 @@ export function OpenLinkButton({ address }: { address: string }) {
     <IconButton
       size="icon-xs"
       label={t(($) => $.pickers.custom_property.open_link)}
-      onClick={() => openExternal(address)}
+      onClick={() => openExternal(normalizeUrl(address))}
     >
       <ExternalLink />
     </IconButton>

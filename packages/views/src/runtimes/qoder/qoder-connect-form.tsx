@@ -7,7 +7,6 @@ import { useSaveQoder } from '@quorvel/core/runtimes/qoder-queries.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Field, FieldDescription, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { Input } from '@quorvel/ui/components/input.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
@@ -26,7 +25,8 @@ import {
 import { useId, useState, type ReactNode, type SyntheticEvent } from 'react'
 import { LimitFields, useLimits } from './limit-fields.tsx'
 import { RegionToggle } from './region-toggle.tsx'
-import { REPOSITORY_PLACEHOLDER, SecretInput, TOKEN_PLACEHOLDER } from './secret-input.tsx'
+import { RepositoryInput } from './repository-input.tsx'
+import { SecretInput, TOKEN_PLACEHOLDER } from './secret-input.tsx'
 import { useEnvironmentLookup, type Environment } from './use-environment-lookup.ts'
 
 interface RepositoryRow {
@@ -260,13 +260,11 @@ function RepositoriesFold({ rows, onChange, disabled }: RepositoriesFoldProps) {
       <p className="text-caption text-muted-foreground">{t(($) => $.qoder.repositories_hint)}</p>
       {rows.map(({ id, address, token }) => (
         <div key={id} className="grid grid-cols-[minmax(0,3fr)_minmax(0,2fr)_auto] items-center gap-2">
-          <Input
-            type="url"
+          <RepositoryInput
             aria-label={t(($) => $.qoder.github_url)}
-            placeholder={REPOSITORY_PLACEHOLDER}
             readOnly={disabled}
             value={address}
-            onChange={(event) => edit(id, { address: event.target.value })}
+            onValueChange={(next) => edit(id, { address: next })}
           />
           <SecretInput
             aria-label={t(($) => $.qoder.github_token)}

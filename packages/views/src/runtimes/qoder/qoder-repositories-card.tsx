@@ -17,7 +17,6 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { Input } from '@quorvel/ui/components/input.tsx'
 import { Ellipsis, ExternalLink, FolderGit2, KeyRound, Plus, Trash2 } from 'lucide-react'
 import { useId, useState } from 'react'
 import { Confirm } from '../../modals/confirm.tsx'
@@ -25,7 +24,8 @@ import { openExternal } from '../../platform/open-external.ts'
 import type { QoderCardProps } from './qoder-connection-card.tsx'
 import { QoderFormDialog } from './qoder-form-dialog.tsx'
 import { QoderSection } from './qoder-section.tsx'
-import { REPOSITORY_PLACEHOLDER, SecretInput } from './secret-input.tsx'
+import { RepositoryInput } from './repository-input.tsx'
+import { SecretInput } from './secret-input.tsx'
 
 /** Lists the repositories that the service's agents can access. */
 export function QoderRepositoriesCard({ wsId, connection, canManage }: QoderCardProps) {
@@ -170,14 +170,12 @@ function RepositoryDialog({ wsId, connection, address: given, onClose }: Reposit
       {given === null && (
         <Field>
           <FieldLabel htmlFor={`${id}-address`}>{t(($) => $.qoder.github_url)}</FieldLabel>
-          <Input
+          <RepositoryInput
             id={`${id}-address`}
-            type="url"
             required
-            placeholder={REPOSITORY_PLACEHOLDER}
             value={address}
-            onChange={(event) => {
-              setAddress(event.target.value)
+            onValueChange={(next) => {
+              setAddress(next)
               reset()
             }}
           />

@@ -3,7 +3,6 @@ import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
 
 /** Shows how the service's access tokens begin. */
 export const TOKEN_PLACEHOLDER = 'pt-…'
-export const REPOSITORY_PLACEHOLDER = 'https://github.com/organization/repository'
 
 /** Password input for access tokens. Browsers don't autofill it. */
 export const SecretInput = ({ className, ...props }: InputProps) => (

@@ -10,6 +10,7 @@ import { Input } from '@quorvel/ui/components/input.tsx'
 import { useEffect, useEffectEvent, useId } from 'react'
 import { toast } from 'sonner'
 import { useReportedChange } from '../../../platform/use-reported-change.ts'
+import { RepositoryInput } from '../../../runtimes/qoder/repository-input.tsx'
 import { QoderAgentSelect } from './qoder-agent-select.tsx'
 import type { RuntimeConfigTabProps } from './runtime-config-tab.tsx'
 
@@ -73,13 +74,11 @@ export function QoderAgentTab({
         <legend className="px-1 text-label">{t(($) => $.qoder.default_repository)}</legend>
         <Field>
           <FieldLabel htmlFor={urlId}>{t(($) => $.qoder.github_url)}</FieldLabel>
-          <Input
+          <RepositoryInput
             id={urlId}
-            type="url"
             value={repository.url}
             disabled={!canEdit}
             readOnly={isSaving}
-            placeholder="https://github.com/owner/repository"
             onValueChange={(next) => changeRepository({ url: next })}
           />
         </Field>
