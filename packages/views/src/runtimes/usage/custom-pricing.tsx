@@ -120,7 +120,10 @@ function PriceForm({ unmappedModels, onClose }: { unmappedModels: readonly strin
                 <IconButton
                   size="icon-xs"
                   label={t(($) => $.usage.custom_pricing.remove_aria)}
-                  onClick={() => removeCustomPricing(key)}
+                  onClick={() => {
+                    removeCustomPricing(key)
+                    setTexts((held) => ({ ...held, [key]: noTexts }))
+                  }}
                 >
                   <X />
                 </IconButton>
