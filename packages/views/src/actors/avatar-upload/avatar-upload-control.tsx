@@ -123,7 +123,7 @@ export function AvatarUploadControl({
     </button>
   )
   return (
-    <div className={cn('relative w-fit', className)}>
+    <div className={cn('relative size-fit', className)}>
       <div
         className={cn('grid place-items-center overflow-hidden bg-muted text-muted-foreground select-none', outline)}
         style={{ width: size, height: size }}
