@@ -1,4 +1,5 @@
 import { isInTextField } from '@quorvel/core/lib/text-field.ts'
+import { focusField } from './focus-field.ts'
 
 /** The last press on a button, until the next character is typed. */
 let press: { page: Element | null; fieldsBefore: ReadonlySet<Element> } | undefined
@@ -15,8 +16,7 @@ function focusOpenedField(): boolean {
   if (!press?.page?.isConnected) return false
   const { fieldsBefore } = press
   const field = fields().find((each) => !fieldsBefore.has(each) && isUsable(each))
-  field?.focus()
-  if (field?.matches('textarea')) field.setSelectionRange(field.value.length, field.value.length)
+  if (field) focusField(field)
   return field !== undefined
 }
 
