@@ -13,6 +13,13 @@ export const isInTextField = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(TEXT_FIELD) !== null
 
 /**
+ * Whether the target is a text of possibly several lines, such as a comment. Fields with one line are mostly left after each
+ * entry.
+ */
+export const isWrittenText = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.matches('textarea, [contenteditable=true]')
+
+/**
  * Ends the edit in the focused field, so that it saves what it saves when it is left. Call it before the field is
  * removed, because React reports no blur for that. The field keeps the focus, in case it stays.
  */

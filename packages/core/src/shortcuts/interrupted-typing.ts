@@ -1,47 +1,87 @@
-import { isInTextField } from '../lib/text-field.ts'
-import { isShortcutModifierKey } from './shortcut-event.ts'
-import { isWithin } from './shortcut-target.ts'
+import { isWrittenText } from '../lib/text-field.ts'
+import { SHORTCUT_ACTIONS } from './shortcut-actions.ts'
+import { shortcutFirstStep } from './shortcut-chord.ts'
+import { isShortcutModifierKey, shortcutMatchesEvent } from './shortcut-event.ts'
+import { getShortcut } from './shortcut-store.ts'
+import { isEditableShortcutTarget, isPortalLayerShortcutTarget } from './shortcut-target.ts'
 
-/** Whoever pauses longer has noticed that the text field no longer has the focus. */
+/** How long somebody may go on writing without noticing that the text no longer has the focus. */
+const WATCHED_MS = 5000
+/** A letter that stands alone for this long is a shortcut. */
+const ALONE_MS = 250
+/** A longer pause ends a sentence. */
 const PAUSE_MS = 500
 
+const isSequence = (one: KeyboardEvent, other: KeyboardEvent) =>
+  SHORTCUT_ACTIONS.some(({ id }) => {
+    const chord = getShortcut(id)
+    return chord?.then && shortcutMatchesEvent(shortcutFirstStep(chord), one) && shortcutMatchesEvent(chord.then, other)
+  })
+
 /**
- * Ignores the letters of somebody who is still typing when a text field loses the focus by itself: its text was sent, or a
- * colleague has deleted what it belongs to. They would act as shortcuts. A pause ends this, and so does any other key or a click.
- * Returns a function to stop.
+ * Tells words from shortcuts when a text loses the focus by itself: it was sent, or a colleague has deleted what it belongs
+ * to. Somebody who goes on writing would archive notifications, for example. For some seconds, a letter is therefore held
+ * back for a moment. If another one follows, both belong to a word and do nothing. Returns a function to stop.
  */
 export function ignoreInterruptedTyping(): () => void {
   const listeners = new AbortController()
   const options = { capture: true, signal: listeners.signal }
-  /** Whether the last key or press can have taken the focus from the field on purpose. */
+  /** Whether the last key or press can have taken the focus from the text on purpose. */
   let isLeaving = false
-  let typedAt = -Infinity
-  const onKeyDown = (event: KeyboardEvent) => {
-    const { key, target, timeStamp } = event
-    if (isShortcutModifierKey(key)) return
-    const isWithModifier = event.ctrlKey || event.metaKey || event.altKey
-    const isLetter = !isWithModifier && /^.$/u.test(key)
-    const isSending = isWithModifier && key === 'Enter'
-    isLeaving = !isLetter && !isSending
-    if (isLetter && target === document.body && timeStamp - typedAt < PAUSE_MS) {
-      typedAt = timeStamp
-      event.preventDefault()
-      event.stopImmediatePropagation()
-    } else typedAt = -Infinity
+  let lostAt = -Infinity
+  let ignoredAt = -Infinity
+  let held: { event: KeyboardEvent; timer: ReturnType<typeof setTimeout> } | undefined
+
+  const takeHeld = () => {
+    const event = held?.event
+    clearTimeout(held?.timer)
+    held = undefined
+    return event
   }
-  const onFocusOut = ({ target, relatedTarget, timeStamp }: FocusEvent) => {
-    // A form in a dialog that closes after Ctrl+Enter is done. The next letter can open another one.
-    const isInPage = isInTextField(target) && !isWithin(target, '[role=dialog]')
-    if (!isLeaving && !relatedTarget && isInPage) typedAt = timeStamp
+  const release = () => {
+    const event = takeHeld()
+    if (event) (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent('keydown', event))
+  }
+  /** From now on, all letters are shortcuts again. */
+  const stopWatching = () => {
+    lostAt = ignoredAt = -Infinity
+    release()
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { key, target, timeStamp, isTrusted } = event
+    // A letter that was held back is dispatched again by this module.
+    if (!isTrusted || isShortcutModifierKey(key)) return undefined
+    const isLetter = !(event.ctrlKey || event.metaKey || event.altKey) && /^.$/u.test(key)
+    isLeaving = !isLetter && key !== 'Enter'
+    if (!isLetter || isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)) return stopWatching()
+    if (held?.event.key === key) return stopWatching()
+    // Words such as "give" begin like a sequence, so the letters after it are watched, too.
+    if (held && isSequence(held.event, event)) return release()
+    if (takeHeld() || timeStamp - ignoredAt < PAUSE_MS) lostAt = ignoredAt = timeStamp
+    // The next issue can begin at once. Its title gets the letters that follow.
+    else if (timeStamp - lostAt > WATCHED_MS || shortcutMatchesEvent(getShortcut('createIssue'), event))
+      return stopWatching()
+    else held = { event, timer: setTimeout(stopWatching, ALONE_MS) }
+    event.preventDefault()
+    return event.stopImmediatePropagation()
   }
   window.addEventListener('keydown', onKeyDown, options)
-  window.addEventListener('focusout', onFocusOut, options)
+  window.addEventListener(
+    'focusout',
+    ({ target, timeStamp }) => {
+      if (!isLeaving && isWrittenText(target)) lostAt = timeStamp
+    },
+    options,
+  )
   const onPress = () => {
     isLeaving = true
-    typedAt = -Infinity
+    stopWatching()
   }
   window.addEventListener('pointerdown', onPress, options)
-  // A click can close a popup with the field. If the field loses the focus only later, the click has sent its text.
+  // A click can close a popup with the text. If the text loses the focus only later, the click has sent it.
   window.addEventListener('click', () => setTimeout(() => (isLeaving = false)), options)
-  return () => listeners.abort()
+  return () => {
+    listeners.abort()
+    takeHeld()
+  }
 }
