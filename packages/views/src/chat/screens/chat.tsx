@@ -116,7 +116,13 @@ export default function ChatPage() {
   const conversation = (
     <section className="flex min-w-0 flex-1 flex-col">
       {currentSession ? (
-        <ChatSessionHeader session={currentSession} agent={activeAgent} onArchive={handleArchive} leading={back} />
+        <ChatSessionHeader
+          session={currentSession}
+          agent={activeAgent}
+          onArchive={handleArchive}
+          onTitleKey={() => countOpened(activeSessionId)}
+          leading={back}
+        />
       ) : (
         <BreadcrumbHeader
           leading={back}

@@ -29,11 +29,13 @@ interface ChatSessionHeaderProps {
   agent: Agent | undefined
   /** Archives the chat. If it is omitted, the chat is archived and stays open. */
   onArchive?: ((session: ChatSession) => void) | undefined
+  /** Called when a key has ended the edit of the title. The field that had the focus is gone then. */
+  onTitleKey?: () => void
   leading?: ReactNode
 }
 
 /** The header of a conversation on the chat page. */
-export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSessionHeaderProps) {
+export function ChatSessionHeader({ session, agent, onArchive, onTitleKey, leading }: ChatSessionHeaderProps) {
   const { t } = useT('chat')
   const { t: common } = useT('common')
   const paths = useWorkspacePaths()
@@ -72,6 +74,7 @@ export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSe
     <TitleField
       key={session.id}
       title={session.title}
+      onKey={onTitleKey}
       onEnd={(typed) => {
         setRenaming(false)
         if (typed !== undefined) rename(session, typed)
@@ -159,11 +162,12 @@ export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSe
 
 interface TitleFieldProps {
   title: string
+  onKey: (() => void) | undefined
   /** Called with the typed title, or without one if the edit was cancelled. */
   onEnd: (typed?: string) => void
 }
 
-function TitleField({ title, onEnd }: TitleFieldProps) {
+function TitleField({ title, onKey, onEnd }: TitleFieldProps) {
   const { t } = useT('chat')
   const field = useRef<HTMLInputElement>(null)
   // If nothing was typed, a colleague's rename in the meantime must not be undone.
@@ -197,6 +201,7 @@ function TitleField({ title, onEnd }: TitleFieldProps) {
         else if (event.key === 'Escape') end()
         else return
         event.preventDefault()
+        onKey?.()
       }}
       onCompositionStart={() => {
         isComposing.current = true

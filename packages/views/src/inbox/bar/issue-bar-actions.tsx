@@ -52,7 +52,7 @@ export function IssueBarActions({
   const chip = (label: string, action: ShortcutActionId) => ({
     align: 'start' as const,
     side,
-    triggerRender: <Button variant="ghost" size="sm" className="max-w-48 min-w-0 font-normal" />,
+    triggerRender: <Button variant="ghost" size="sm" className="max-w-48 min-w-0 flex-initial font-normal" />,
     tooltip: (
       <>
         {label}

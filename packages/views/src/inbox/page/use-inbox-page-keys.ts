@@ -35,6 +35,9 @@ export function useInboxPageKeys(page: InboxPageState): void {
     }
     selection.recordTransition(ws, target.key, direction)
     open(target.key)
+    // The row that was clicked before would go on looking focused, and Enter would open it again.
+    const { activeElement } = document
+    if (activeElement instanceof HTMLElement && activeElement.closest('[data-inbox-row]')) activeElement.blur()
   }
   useInboxShortcut('nextInboxItem', () => stepSelection('next'))
   useInboxShortcut('prevInboxItem', () => stepSelection('prev'))
