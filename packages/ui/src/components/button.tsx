@@ -4,6 +4,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { cva, type VariantProps } from 'class-variance-authority'
 import type { ReactElement } from 'react'
 import '../lib/clicks.ts'
+import '../lib/keep-caret.ts'
 import '../lib/opened-field.ts'
 import { Spinner } from './spinner.tsx'
 

@@ -104,7 +104,7 @@ it('the send button stops a run, waits while busy, and leaves the focus in the c
   const props = { ariaLabel: 'Send', stopAriaLabel: 'Stop', onClick: send, onStop: stop }
   const view = await render(
     <>
-      <input aria-label="Message" />
+      <textarea aria-label="Message" />
       <SubmitButton {...props} running disabled />
     </>,
   )

@@ -1,7 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { ArrowUp } from 'lucide-react'
 import { useId, type ReactNode } from 'react'
-import { keepFocusInComposer } from '../lib/event-handlers.ts'
 import { Button } from './button.tsx'
 import { Spinner } from './spinner.tsx'
 import { TooltipHint } from './tooltip-hint.tsx'
@@ -60,8 +59,6 @@ export function SubmitButton({
         data-loading={mode === 'loading' || undefined}
         aria-label={running ? stopAriaLabel : ariaLabel}
         aria-describedby={reason ? reasonId : undefined}
-        onPointerDown={keepFocusInComposer}
-        onMouseDown={keepFocusInComposer}
         onClick={() => (running ? onStop : onClick)?.()}
       >
         <span className="grid place-items-center" data-mode={mode}>

@@ -13,7 +13,6 @@ import {
 } from '../components/dropdown-menu.tsx'
 import { Input } from '../components/input.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '../components/popover.tsx'
-import { keepFocusInComposer } from '../lib/event-handlers.ts'
 
 const menu = (
   <DropdownMenu>
@@ -38,13 +37,11 @@ it.each([
   { text: 'editor', popup: 'menu', children: menu },
   { text: 'textarea', popup: 'popover', children: popover },
   { text: 'editor', popup: 'popover', children: popover },
-] as const)('goes on at the caret of a $text after a $popup of its toolbar has closed', async ({ text, children }) => {
+] as const)('goes on at the caret of a $text after a $popup has closed', async ({ text, children }) => {
   const screen = await render(
     <>
       {field[text]}
-      <div role="presentation" onMouseDown={keepFocusInComposer}>
-        {children}
-      </div>
+      {children}
     </>,
   )
   const comment = screen.getByRole('textbox')
@@ -113,7 +110,7 @@ it('leaves the focus in a text when a page with closed popups is shown', async (
   await expect.element(comment).toHaveValue('words')
 })
 
-it('returns to the opener of a menu that was opened from elsewhere', async () => {
+it('returns to the text after a choice in a menu', async () => {
   const screen = await render(
     <>
       {field.textarea}
@@ -123,7 +120,7 @@ it('returns to the opener of a menu that was opened from elsewhere', async () =>
   await screen.getByRole('textbox').click()
   await screen.getByRole('button').click()
   await screen.getByRole('menuitem').click()
-  await expect.element(screen.getByRole('button', { name: 'Open' })).toHaveFocus()
+  await expect.element(screen.getByRole('textbox')).toHaveFocus()
 })
 
 function MenuWithDialog({ children }: { children: (items: ReactNode) => ReactNode }) {

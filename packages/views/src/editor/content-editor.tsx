@@ -3,16 +3,7 @@ import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import type { Editor } from '@tiptap/core'
-import {
-  useEffect,
-  useImperativeHandle,
-  useLayoutEffect,
-  useRef,
-  useState,
-  type MouseEvent,
-  type Ref,
-  type RefObject,
-} from 'react'
+import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState, type Ref } from 'react'
 import { useAppOrigin } from '../navigation/app-origin.ts'
 import { useOptionalNavigation } from '../navigation/navigation-context.tsx'
 import { openLink } from '../navigation/open-link.ts'
@@ -20,6 +11,7 @@ import { AttachmentDownloadProvider } from './attachments/attachment-download.ts
 import { useOpenAttachmentLink } from './attachments/use-open-attachment-link.ts'
 import { BlockHandle } from './block-handle/block-handle.tsx'
 import { EditorBubbleMenu } from './bubble-menu/editor-bubble-menu.tsx'
+import { focusFromFrame } from './composer/focus-from-frame.ts'
 import type { ContentEditorHandle } from './content-editor-handle.ts'
 import type { ContentEditorProps } from './content-editor-props.ts'
 import { createEditorExtensions } from './extensions/index.ts'
@@ -84,7 +76,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
       <div
         ref={frame}
         className="relative flex min-h-0 flex-1 cursor-text flex-col"
-        onMouseDown={(event) => focusFromRoomAround(event, frame, session)}
+        onMouseDown={(event) => focusFromFrame(event, () => session.focusAtEnd())}
       >
         <div ref={place} />
         {editor && <NodeViews editor={editor} />}
@@ -101,16 +93,6 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
       </div>
     </AttachmentDownloadProvider>
   )
-}
-
-const controls = 'a, button, input, textarea, [role=button], [data-node-view-wrapper], [contenteditable=true]'
-
-function focusFromRoomAround(event: MouseEvent, frame: RefObject<HTMLElement | null>, session: EditorSession): void {
-  // React events from the editor's menus also arrive here, although they render elsewhere in the page.
-  if (!(event.target instanceof Element) || !frame.current?.contains(event.target)) return
-  if (event.target.closest(controls)) return
-  event.preventDefault()
-  session.focusAtEnd()
 }
 
 function useLinkDependencies(openAttachment: (address: string) => boolean): LinkDependencies {

@@ -2,7 +2,6 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { CircleAlert, MicOff, X } from 'lucide-react'
 import type { ComposerVoice } from './composer-voice.ts'
 import { cancelVoice, retryVoice } from './dictation.ts'
@@ -21,13 +20,7 @@ export function VoiceErrorContent({ error, className }: { error: VoiceFailure; c
   const { t } = useT('editor')
   const Icon = error === 'permission-denied' || error === 'no-microphone' ? MicOff : CircleAlert
   return (
-    // The handler only keeps the caret in the editor. The controls inside are real buttons.
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions
-    <div
-      role="alert"
-      className={cn('flex items-center gap-2 text-label font-normal text-destructive', className)}
-      onMouseDown={keepFocusInComposer}
-    >
+    <div role="alert" className={cn('flex items-center gap-2 text-label font-normal text-destructive', className)}>
       <Icon size={16} className="flex-none" />
       <span className="min-w-0 flex-1">{t(($) => $.voice.errors[TEXTS[error]])}</span>
       {error !== 'unavailable' && (

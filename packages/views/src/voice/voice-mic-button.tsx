@@ -1,7 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { Mic } from 'lucide-react'
 import { ActionShortcutKeycaps } from '../layout/keycaps/action-shortcut-keycaps.tsx'
 import type { ComposerVoice } from './composer-voice.ts'
@@ -25,7 +24,6 @@ export function VoiceMicButton({ voice, size = 'default' }: { voice: ComposerVoi
       disabled={busyElsewhere}
       aria-pressed={isPressed}
       className="touch-none aria-pressed:bg-brand-wash aria-pressed:text-brand"
-      onMouseDown={keepFocusInComposer}
       onPointerDown={(event) => {
         if (event.button !== 0) return
         event.preventDefault()

@@ -3,7 +3,6 @@ import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ShimmerText } from '@quorvel/ui/components/shimmer-text.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
-import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { Check, Mic, X } from 'lucide-react'
 import { ActionShortcutKeycaps } from '../layout/keycaps/action-shortcut-keycaps.tsx'
 import { ShortcutKeycaps } from '../layout/keycaps/shortcut-keycaps.tsx'
@@ -24,13 +23,7 @@ export function VoiceStrip({ voice: { showStrip, session, canSubmit } }: { voice
       </div>
     )
   return (
-    // The handler only keeps the caret in the editor. The controls inside are real buttons.
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
-    <div
-      data-slot="voice-strip"
-      className="flex h-8 min-w-0 flex-1 items-center gap-2 text-label"
-      onMouseDown={keepFocusInComposer}
-    >
+    <div data-slot="voice-strip" className="flex h-8 min-w-0 flex-1 items-center gap-2 text-label">
       <IconButton
         label={t(($) => $.voice.cancel)}
         shortcut={<ShortcutKeycaps shortcut={createShortcutChord('Escape')} decorative />}

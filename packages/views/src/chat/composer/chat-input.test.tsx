@@ -33,7 +33,7 @@ async function open(props: ChatInputProps, sessionId: string | null = 'one', api
   const draw = (next: ChatInputProps) => (
     <Wrapper>
       <ChatInput agentName="Fern" uploadEnabled {...next} />
-      <button type="button">Elsewhere</button>
+      <input type="search" aria-label="Elsewhere" />
       <Toaster />
     </Wrapper>
   )
@@ -244,7 +244,7 @@ it('sends a message in one chat while a message in another chat is still being s
 })
 
 it.each([
-  { focused: 'another button', isLeft: true },
+  { focused: 'another field', isLeft: true },
   { focused: 'the message field', isLeft: false },
 ])('leaves the focus on $focused when the server has accepted a message', async ({ isLeft }) => {
   const { onSend, answer } = slowSend()
@@ -252,7 +252,7 @@ it.each([
   await write('Hello')
   await sendButton().click()
   await vi.waitFor(() => expect(onSend).toHaveBeenCalledOnce())
-  const elsewhere = page.getByRole('button', { name: 'Elsewhere' })
+  const elsewhere = page.getByRole('searchbox')
   if (isLeft) await elsewhere.click()
   answer(true)
   await vi.waitFor(() => expect(textOf()).toBe(''))

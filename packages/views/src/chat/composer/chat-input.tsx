@@ -2,14 +2,13 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
-import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { AtSign } from 'lucide-react'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import type { MentionItem } from '../../editor/extensions/mention/mention-item.ts'
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
 import { ReplyAnnotations } from '../../issues/timeline/annotations/reply-annotations.tsx'
-import { composerBox } from '../../issues/timeline/composer/composer-styles.ts'
+import { ComposerBox } from '../../issues/timeline/composer/composer-box.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { useComposerVoice } from '../../voice/composer-voice.ts'
 import { VoiceMicButton } from '../../voice/voice-mic-button.tsx'
@@ -51,12 +50,13 @@ export function ChatInput(props: ChatInputProps) {
         annotations: composer.annotations,
         recipients: null,
       })}
-      <div
+      <ComposerBox
+        focusText={() => editorRef.current?.focus()}
         ref={voice.rootRef}
         onFocusCapture={voice.onFocusCapture}
         data-qv="chat-composer"
         {...dropZone.dropZoneProps}
-        className={cn(composerBox, disabled && 'bg-surface-sunken')}
+        className={cn(disabled && 'bg-surface-sunken')}
       >
         {composer.annotations.length > 0 && annotations && (
           <ReplyAnnotations
@@ -106,10 +106,7 @@ export function ChatInput(props: ChatInputProps) {
           />
         </div>
         <VoiceOverlays voice={voice} />
-        {/* The handler only prevents the text field from losing the focus. The buttons inside handle their clicks
-            themselves. */}
-        {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
-        <div className="-ml-1.5 flex min-w-0 items-center gap-0.5" onMouseDown={keepFocusInComposer}>
+        <div className="-ml-1.5 flex min-w-0 items-center gap-0.5">
           {props.leftAdornment}
           <ChatAddMenu
             onSelectFile={canUpload ? upload : undefined}
@@ -133,7 +130,7 @@ export function ChatInput(props: ChatInputProps) {
         </div>
         {dropZone.isDragOver && <FileDropOverlay />}
         <ChatInputVoiceOverlay voice={voice} />
-      </div>
+      </ComposerBox>
     </>
   )
 }

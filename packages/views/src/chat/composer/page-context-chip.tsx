@@ -19,8 +19,6 @@ export function PageContextChip({ page, isAttached, onToggle }: PageContextChipP
       type="button"
       aria-pressed={isAttached}
       aria-label={t(($) => $.input.attach_page, { name })}
-      // Prevents the button from taking the focus, so that the caret stays in the text.
-      onMouseDown={(event) => event.preventDefault()}
       onClick={onToggle}
       className={cn(
         'flex h-6 max-w-full min-w-0 items-center gap-1.5 self-start rounded-button-sm border px-1.5 text-caption',

@@ -6,6 +6,7 @@ import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { rememberSentComment } from '../../issues/timeline/composer/sent-comment.ts'
@@ -60,7 +61,11 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
     }
   }
   return (
-    <div className={`flex flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}>
+    <div
+      role="presentation"
+      className={`flex cursor-text flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}
+      onMouseDown={(event) => focusFromFrame(event, () => editor.current?.focus())}
+    >
       <div className="max-h-60 overflow-y-auto text-body">
         <ContentEditor
           ref={editor}

@@ -51,6 +51,7 @@ export class TitleSession implements TitleEditorHandle {
       onBlur: () => this.#leave(),
     })
     this.#unregister = registerPendingText(this.reportEdit)
+    window.addEventListener('pointerdown', this.#onPress, true)
     onReady?.()
     if (autoFocus) this.#focusTimer = setTimeout(() => this.focus(), 50)
   }
@@ -58,6 +59,7 @@ export class TitleSession implements TitleEditorHandle {
   end(): void {
     clearTimeout(this.#focusTimer)
     this.#unregister()
+    window.removeEventListener('pointerdown', this.#onPress, true)
     this.#editor?.destroy()
     this.#editor = undefined
   }
@@ -84,6 +86,11 @@ export class TitleSession implements TitleEditorHandle {
     this.#props.current.onBlur?.(this.getText())
     // The user has changed the title back, but a colleague has changed it meanwhile.
     if (this.#base !== this.#saved && this.getText().trim() === this.#base) this.#showSaved()
+  }
+
+  /** A press on a button leaves the focus in the title, but what the button does may need the new title. */
+  readonly #onPress = ({ target }: PointerEvent): void => {
+    if (!this.#editor?.view.dom.contains(target as Node)) this.reportEdit()
   }
 
   #leave(): void {

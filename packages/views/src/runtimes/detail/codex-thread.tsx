@@ -4,7 +4,6 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
-import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useId, type ReactNode, type SyntheticEvent } from 'react'
@@ -144,7 +143,8 @@ function MessageForm({ message, onChange, onSubmit, canSend, submitLabel, childr
           value={message}
           onChange={(event) => onChange(event.target.value)}
         />
-        <Button type="submit" disabled={!canSend} onMouseDown={keepFocusInComposer}>
+        {/* The next message can be typed at once. */}
+        <Button type="submit" disabled={!canSend} onMouseDown={(event) => event.preventDefault()}>
           {submitLabel}
         </Button>
         {children}

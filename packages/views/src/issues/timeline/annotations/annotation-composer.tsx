@@ -9,6 +9,7 @@ import { textFieldsIn } from '@quorvel/ui/lib/typed-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Trash2 } from 'lucide-react'
 import { useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { focusFromFrame } from '../../../editor/composer/focus-from-frame.ts'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../../editor/content-editor.tsx'
 import { EditorOverlayOwnerContext } from '../../../editor/host/overlay-owner.ts'
@@ -98,6 +99,8 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
       <div
         ref={voice.rootRef}
         onFocusCapture={voice.onFocusCapture}
+        role="presentation"
+        onMouseDown={(event) => focusFromFrame(event, () => editorRef.current?.focus())}
         aria-busy={isBusy || undefined}
         className="relative flex w-96 max-w-[calc(100vw-1rem)] flex-col gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-input"
       >

@@ -12,7 +12,7 @@ import { VoiceOverlays } from '../../../voice/voice-overlays.tsx'
 import { SteerAttachmentNotice } from '../recipients/steer-attachment-notice.tsx'
 import { ComposerAnnotationNote } from './composer-annotations.tsx'
 import { registerComposerFocus } from './composer-focus.ts'
-import { composerBox } from './composer-styles.ts'
+import { ComposerBox } from './composer-box.tsx'
 import { ComposerText } from './composer-text.tsx'
 import { ComposerToolbar, ComposerTools } from './composer-tools.tsx'
 import { useDraftComposer, type DraftComposerOptions } from './use-draft-composer.ts'
@@ -39,12 +39,12 @@ export function CommentInput({ onEditAnnotation, ...options }: CommentInputProps
   return (
     <>
       <ComposerAnnotationNote composer={composer} slot={annotationComposer} />
-      <div
+      <ComposerBox
+        focusText={composer.focus}
         ref={voice.rootRef}
         onFocusCapture={voice.onFocusCapture}
         {...dropZone.dropZoneProps}
         data-qv="comment-composer"
-        className={composerBox}
       >
         {routing.attachmentsBlockSteer && <SteerAttachmentNotice />}
         {annotations.length > 0 && (
@@ -76,7 +76,7 @@ export function CommentInput({ onEditAnnotation, ...options }: CommentInputProps
           }
         />
         {dropZone.isDragOver && <FileDropOverlay />}
-      </div>
+      </ComposerBox>
     </>
   )
 }

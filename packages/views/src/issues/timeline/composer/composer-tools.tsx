@@ -3,7 +3,6 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
-import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { AtSign } from 'lucide-react'
 import { useEffect, useRef, type ReactNode } from 'react'
 import { ActionShortcutKeycaps } from '../../../layout/keycaps/action-shortcut-keycaps.tsx'
@@ -32,9 +31,7 @@ export function ComposerToolbar({ composer, recipients, tools, className }: Comp
       </div>
     )
   return (
-    // The handler only keeps the focus in the text. The controls inside handle their own clicks.
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
-    <div className={`-ml-1.5 flex items-center gap-0.5 ${className ?? ''}`} onMouseDown={keepFocusInComposer}>
+    <div className={`-ml-1.5 flex items-center gap-0.5 ${className ?? ''}`}>
       {tools}
       <div className="ml-auto flex min-w-0 items-center gap-2">
         {reached}

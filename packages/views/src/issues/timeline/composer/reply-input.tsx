@@ -10,7 +10,7 @@ import { VoiceMicButton } from '../../../voice/voice-mic-button.tsx'
 import { VoiceOverlays } from '../../../voice/voice-overlays.tsx'
 import { SteerAttachmentNotice } from '../recipients/steer-attachment-notice.tsx'
 import { ComposerAnnotationNote } from './composer-annotations.tsx'
-import { composerBox } from './composer-styles.ts'
+import { ComposerBox } from './composer-box.tsx'
 import { ComposerText } from './composer-text.tsx'
 import { ComposerToolbar, ComposerTools } from './composer-tools.tsx'
 import { IDLE_TOOLS, useComposerExpanded, useComposerFocus } from './use-composer-focus.ts'
@@ -73,12 +73,13 @@ export function ReplyInput({
           profileLink={false}
           className="mt-1.5"
         />
-        <div
+        <ComposerBox
+          focusText={composer.focus}
           ref={voice.rootRef}
           onFocusCapture={voice.onFocusCapture}
           {...dropZone.dropZoneProps}
           {...focusHandlers}
-          className={cn(composerBox, 'min-w-0 flex-1', !isExpanded && 'py-1.5')}
+          className={cn('min-w-0 flex-1', !isExpanded && 'py-1.5')}
         >
           {routing.attachmentsBlockSteer && <SteerAttachmentNotice />}
           {draftKey && annotations.length > 0 && (
@@ -119,7 +120,7 @@ export function ReplyInput({
             />
           )}
           {dropZone.isDragOver && <FileDropOverlay />}
-        </div>
+        </ComposerBox>
       </div>
     </>
   )

@@ -10,7 +10,7 @@ import { isUnusedEscape } from '../../../editor/is-unused-escape.ts'
 import { FileDropOverlay } from '../../../editor/composer/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../../editor/composer/use-file-drop-zone.ts'
 import { CommentTriggerChips } from '../recipients/comment-trigger-chips.tsx'
-import { composerBox } from '../composer/composer-styles.ts'
+import { ComposerBox } from '../composer/composer-box.tsx'
 import { AttachmentList } from '../thread/attachment-list.tsx'
 import { RevisionConflictCompare } from './revision-conflict-compare.tsx'
 import { useCommentEdit } from './use-comment-edit.ts'
@@ -27,10 +27,10 @@ export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () 
   const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: (files) => files.forEach(attach) })
   const isUploading = uploads.gate.uploading
   return (
-    <div
+    <ComposerBox
+      focusText={() => editorRef.current?.focus()}
       {...dropZoneProps}
-      role="presentation"
-      className={`mt-1 ml-9 ${composerBox}`}
+      className="mt-1 ml-9"
       onKeyDown={(event) => {
         if (!isUnusedEscape(event.nativeEvent)) return
         // React also bubbles events from menus, which are rendered elsewhere in the page. There, Escape closes the menu.
@@ -89,6 +89,6 @@ export function CommentEdit({ entry, onEnd }: { entry: TimelineEntry; onEnd: () 
         </Button>
       </div>
       {isDragOver && <FileDropOverlay />}
-    </div>
+    </ComposerBox>
   )
 }

@@ -7,7 +7,6 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
-import { keepFocusInComposer } from '@quorvel/ui/lib/event-handlers.ts'
 import { ChevronDown, TriangleAlert, UsersRound } from 'lucide-react'
 import { useState } from 'react'
 import { blockedReasonLabel, blockedShortReasonLabel } from '../../../editor/extensions/mention/blocked-reason-label.ts'
@@ -103,7 +102,6 @@ function SingleRecipientChip({ recipient, onActionChange }: SingleRecipientChipP
           size="xs"
           aria-label={t(($) => $.comment.trigger_chip_aria, { name: agent.name, state })}
           className={cn(chip, chipToneClass(action))}
-          onMouseDown={keepFocusInComposer}
         >
           <TriggerAgentAvatar agent={agent} suppressed={action === 'skip'} />
           <span className="truncate">
@@ -143,7 +141,6 @@ function MultiRecipientChip({ recipients, onActionChange }: MultiRecipientChipPr
               variant="ghost"
               size="xs"
               className={cn(chip, chipToneClass(has('restart') ? 'restart' : has('steer') ? 'steer' : 'start'))}
-              onMouseDown={keepFocusInComposer}
             >
               <AvatarGroup className="flex-none [--avatar-ring:var(--surface)]">
                 {recipients.slice(0, MAX_STACK_HEADS).map(({ agent, action }) => (
