@@ -228,7 +228,7 @@ it.each([
     if (name === 'Change subscribers') await page.keyboard.press('Escape')
     await type(page, ' one')
     written += ' one'
-    await expect.poll(() => composer.getByRole('textbox').textContent(), name).toBe(written)
+    await expect.poll(() => composer.getByRole('textbox').textContent(), { message: name }).toBe(written)
   }
   expect(await page.locator('.issue-page').getByRole('heading', { level: 1 }).textContent()).toBe(title)
 })

@@ -29,15 +29,7 @@ export default function SnoozeTimePicker({ now, onBack, onSnooze }: SnoozeTimePi
   const until = inboxSnoozePickedTime(value.day, value.time, now)
   const snooze = () => until && onSnooze(until)
   return (
-    <div
-      role="presentation"
-      onKeyDown={(event) => {
-        keepKeys(event)
-        // Enter in the time field. On a day, it chooses the day.
-        if (event.key === 'Enter' && event.target instanceof HTMLInputElement && until) onSnooze(until)
-      }}
-      className="w-fit"
-    >
+    <div role="presentation" onKeyDown={keepKeys} className="w-fit">
       <div className="flex items-center gap-1 px-1 pt-0.5">
         <Button size="icon-sm" variant="ghost" aria-label={t(($) => $.snooze.picker_back)} onClick={onBack}>
           <ArrowLeft />
