@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
 import { insert } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
-import { projects } from '../projects/projects.ts'
+import { addMembers, projects } from '../projects/projects.ts'
 import { createTeam, type Team } from '../testing/team.ts'
-import { createComment } from './edit-comments.ts'
+import { createComment, editComment } from './edit-comments.ts'
 import { createIssue, deleteIssue, moveIssue, updateIssue } from './edit.ts'
 import { findIssue, type StoredIssue } from './issue.ts'
 
@@ -131,4 +131,46 @@ it('takes the comments of a deleted issue out of the search, and with them what 
   expect(store.db.all(`SELECT content FROM comment_texts WHERE comment_texts MATCH '"word"'`)).toEqual([
     { content: 'a new word' },
   ])
+})
+
+it('gives work only to people who can see it', () => {
+  const team = createTeam()
+  const { me } = team
+  const jonas = team.join('Jonas', 'member')
+  const secret = insert(me, projects, {
+    workspace_id: team.workspace.id,
+    title: 'Secret',
+    status: 'planned',
+    visibility: 'private',
+  })
+  addMembers(me, secret, [me.userId])
+  const work = { assignee_type: 'member', assignee_id: jonas.userId }
+  const refusal = 'Jonas cannot see this project.'
+  expect(() => createIssue(me, { title: 'Hidden', project_id: secret.id, ...work })).toThrow(refusal)
+  const open = createIssue(me, { title: 'Open', ...work })
+  expect(() => updateIssue(me, open.id, { project_id: secret.id })).toThrow(refusal)
+})
+
+it('tells people who took over their issue, and who mentions them later', () => {
+  const team = createTeam()
+  const { me } = team
+  const [jonas, ana] = [team.join('Jonas', 'member'), team.join('Ana', 'member')]
+  const name = `[@Jonas](mention://member/${jonas.userId})`
+  const issue = createIssue(me, { title: 'Paint it', assignee_type: 'member', assignee_id: jonas.userId })
+  const comment = createComment(me, issue.id, { content: 'Blue' })
+  team.heard()
+  const newsFor = (userId: string) =>
+    team
+      .heard()
+      .flatMap(({ type, payload, userIds }) =>
+        type === 'inbox:new' && userIds?.includes(userId) ? [payload['type']] : [],
+      )
+  updateIssue(me, issue.id, { assignee_type: 'member', assignee_id: ana.userId })
+  expect(newsFor(jonas.userId)).toEqual(['assignee_changed'])
+  editComment(me, comment.id, { content: `Blue, ${name}` })
+  expect(newsFor(jonas.userId)).toEqual(['mentioned'])
+  editComment(me, comment.id, { content: `Red, ${name}` })
+  expect(newsFor(jonas.userId)).toEqual([])
+  updateIssue(me, issue.id, { description: `Ask ${name}` })
+  expect(newsFor(jonas.userId)).toEqual(['mentioned'])
 })

@@ -141,7 +141,7 @@ it('copies an agent apart from the blank form, and says when it can’t stay on 
   const blank = useManualAgentDraftStore.getState().byOwner['blank']
   await openManual('?duplicate=fern')
   await expect.element(field('Name')).toHaveValue('Fern (copy)')
-  await expect.element(page.getByText('Environment variables are not copied.', { exact: false })).toBeVisible()
+  await expect.element(page.getByText('tool servers and apps are not copied', { exact: false })).toBeVisible()
   await expect.element(page.getByText('You cannot use the runtime of the original', { exact: false })).toBeVisible()
   expect(useManualAgentDraftStore.getState().byOwner['copy:fern']).toBeUndefined()
   await field('Name').fill('Ivy')

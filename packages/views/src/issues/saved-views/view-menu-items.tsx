@@ -1,5 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import {
   DropdownMenuItem,
   DropdownMenuRadioOptions,
@@ -48,9 +50,11 @@ interface StarItemProps {
   onToggle: () => void
 }
 
-/** Menu item that adds a view to the sidebar or removes it. */
+/** Menu item that adds a view to the sidebar or removes it. Guests have no views in their sidebar. */
 export function StarItem({ starred, onToggle }: StarItemProps) {
   const { t } = useT('issues')
+  const isGuest = useIsGuest(useWorkspaceId())
+  if (isGuest) return null
   return (
     <DropdownMenuItem onClick={onToggle}>
       {starred ? <EyeOff /> : <Star />}

@@ -76,15 +76,15 @@ export function useProjectActions({
   }
   const readingItems = (
     <>
-      {pinned ? (
-        <DropdownMenuItem onClick={() => unpin({ itemType: 'project', itemId: id })}>
-          <PinOff />
-          {t(($) => $.page.unpin)}
-        </DropdownMenuItem>
-      ) : (
-        <DropdownMenuItem onClick={() => pin({ item_type: 'project', item_id: id })}>
-          <Pin />
-          {t(($) => $.page.pin)}
+      {/* The sidebar of guests shows no pins. */}
+      {!readOnly && (
+        <DropdownMenuItem
+          onClick={() =>
+            pinned ? unpin({ itemType: 'project', itemId: id }) : pin({ item_type: 'project', item_id: id })
+          }
+        >
+          {pinned ? <PinOff /> : <Pin />}
+          {pinned ? t(($) => $.page.unpin) : t(($) => $.page.pin)}
         </DropdownMenuItem>
       )}
       <DropdownMenuItem onClick={() => void copyLink()}>
