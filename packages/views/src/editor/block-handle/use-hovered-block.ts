@@ -6,6 +6,7 @@ import type { BlockTarget } from '../extensions/block-menu/block-target.ts'
 import { handleOfBlock, measureBlockHandle, type BlockHandlePosition } from './measure-block-handle.ts'
 
 const HIDE_DELAY_MS = 200
+const REST_DELAY_MS = 100
 
 /**
  * Returns the hovered block, from the first pointer move until the user types or the pointer leaves. A pinned
@@ -24,9 +25,10 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
     if (!container) return undefined
     const text = editor.view.dom
     let frame = 0
-    let hiding: ReturnType<typeof setTimeout> | undefined
+    let isNarrow = false
+    let timer: ReturnType<typeof setTimeout> | undefined
     const forget = () => {
-      clearTimeout(hiding)
+      clearTimeout(timer)
       cancelAnimationFrame(frame)
     }
     const hide = () => {
@@ -37,14 +39,18 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
       forget()
       if (pinned.current || buttons !== 0) return
       if (target instanceof Element && target.closest('[data-block-handle]')) return
-      frame = requestAnimationFrame(() => {
+      const show = () => {
         const next = measureBlockHandle(editor, container, clientX, clientY)
+        isNarrow = next?.isNarrow ?? false
         setPosition((held) => (isSame(held, next) ? held : next))
-      })
+      }
+      // The lower one of two stacked buttons is beside the next block, which the pointer crosses on its way there.
+      if (isNarrow) timer = setTimeout(show, REST_DELAY_MS)
+      else frame = requestAnimationFrame(show)
     }
     const leave = () => {
       forget()
-      hiding = setTimeout(hide, HIDE_DELAY_MS)
+      timer = setTimeout(hide, HIDE_DELAY_MS)
     }
     const follow = ({ transaction }: { transaction: Transaction }) => {
       if (!transaction.docChanged) return
