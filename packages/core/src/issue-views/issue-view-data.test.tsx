@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { beforeEach, expect, it } from 'vitest'
+import { ApiError } from '../api/api-error.ts'
 import type { IssueView } from '../api/endpoints/views.ts'
 import { refresh } from '../cache/entries.ts'
 import { issueViewKeys } from '../issues/side-keys.ts'
@@ -50,6 +51,27 @@ it('every list has the answer of a write before it is read again', async () => {
   const remove = await runHook(cache, () => useDeleteIssueView('ws'))
   await remove.current.mutateAsync('a')
   expect([held(listKey), cache.getQueryState(listKey)?.isInvalidated]).toEqual([['b 1'], true])
+})
+
+it('quick changes of a view reach the server one after another, and conflict only with those of others', async () => {
+  let revision = 1
+  const sent: unknown[] = []
+  useFakeApi({
+    async updateIssueView(id: string, { expected_revision, ...change }: { expected_revision: number }) {
+      sent.push(change)
+      await Promise.resolve()
+      if (expected_revision !== revision) throw new ApiError('Changed', 409, 'Conflict')
+      return view(id, { revision: ++revision })
+    },
+  })
+  const inHeader = await runHook(cache, () => useUpdateIssueView('ws'))
+  const inSidebar = await runHook(cache, () => useUpdateIssueView('ws'))
+  const change = (fields: Partial<IssueView>, update = inHeader) =>
+    update.current.mutateAsync({ id: 'a', expected_revision: 1, ...fields })
+  await Promise.all([change({ name: 'new' }), change({ query: {} }, inSidebar), change({ visibility: 'workspace' })])
+  expect(sent).toEqual([{ name: 'new' }, { query: {} }, { visibility: 'workspace' }])
+  revision++
+  await expect(change({ name: 'newer' })).rejects.toThrow('Changed')
 })
 
 it('a view is missing only once its list has been read without it', async () => {

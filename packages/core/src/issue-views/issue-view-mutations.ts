@@ -34,11 +34,29 @@ export function useCreateIssueView(wsId: string) {
 export type IssueViewUpdate = Partial<Pick<IssueView, 'name' | 'scope_variant' | 'visibility' | 'query' | 'display'>> &
   Pick<IssueView, 'id'> & { expected_revision: number }
 
-/** Saves changes to a view. Fails with a 409 if somebody else has changed the view since `expected_revision`. */
+/** The new revisions after this window's own updates, by the id and the previous revision of the view. */
+const ownRevisions = new WeakMap<QueryClient, Map<string, number>>()
+
+/**
+ * Saves changes to a view. Fails with a 409 if somebody else has changed the view since `expected_revision`. Updates
+ * run one after another, so that each can expect the revision that the previous one has created.
+ */
 export function useUpdateIssueView(wsId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation({
-    mutationFn: ({ id, ...change }: IssueViewUpdate) => api.updateIssueView(id, change),
+    scope: { id: `issue-views:${wsId}` },
+    async mutationFn({ id, expected_revision: revision, ...change }: IssueViewUpdate) {
+      const revisions = ownRevisions.get(cache) ?? new Map<string, number>()
+      ownRevisions.set(cache, revisions)
+      const latest = (known: number): number => {
+        const next = revisions.get(`${id} ${known}`)
+        return next === undefined ? known : latest(next)
+      }
+      const expected_revision = latest(revision)
+      const saved = await api.updateIssueView(id, { ...change, expected_revision })
+      if (saved && saved.revision > expected_revision) revisions.set(`${id} ${expected_revision}`, saved.revision)
+      return saved
+    },
     // The next save needs the new revision, and may be sent before the lists have been refetched.
     onSuccess(saved) {
       if (!saved) return
