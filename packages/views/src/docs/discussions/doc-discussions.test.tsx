@@ -66,7 +66,7 @@ const shortText = (
 
 function Page({ threadId = null, draft, text = shortText }: PageProps) {
   const rootRef = useRef<HTMLDivElement>(null)
-  const [state, change] = useDiscussionsState(threadId)
+  const [state, change] = useDiscussionsState('d', threadId)
   useEffect(() => draft && change({ isOpen: true, draft }), [draft, change])
   const discuss = (quote: string) => (
     <button
@@ -204,7 +204,7 @@ it('keeps what is typed while a new discussion is being sent', async () => {
   await userEvent.keyboard('Which one?{Control>}{Enter}{/Control} And why?')
   answer.resolve()
   await expect.element(field).not.toBeInTheDocument()
-  await page.getByRole('button', { name: 'Discuss Marit' }).click()
+  await page.getByRole('button', { name: 'Discuss the island' }).click()
   await expect.element(field).toHaveTextContent(/^And why\?$/)
 })
 
@@ -222,6 +222,21 @@ it('keeps an unsent discussion when another is opened or the panel is closed', a
   await page.getByRole('button', { name: 'Close discussions' }).click()
   await expect.element(field).not.toBeInTheDocument()
   await clickLastFerry()
+  await expect.element(field).toHaveTextContent('Which one?')
+  await expect.element(page.getByText('the island', { exact: true })).toBeVisible()
+})
+
+it('keeps an unsent discussion with its passage when another is started or the page is left', async () => {
+  const { unmount } = await show(<Page />, { server: createServer() })
+  const field = page.getByRole('textbox', { name: 'Write a comment' })
+  await page.getByRole('button', { name: 'Discuss the island' }).click()
+  await expect.element(field).toHaveFocus()
+  await userEvent.keyboard('Which one?')
+  await page.getByRole('button', { name: 'Discuss Marit' }).click()
+  await expect.element(field).toHaveTextContent(/^$/)
+  await unmount()
+
+  await show(<Page threadId="ferry" />, { server: createServer() })
   await expect.element(field).toHaveTextContent('Which one?')
   await expect.element(page.getByText('the island', { exact: true })).toBeVisible()
 })

@@ -13,11 +13,12 @@ import { useDocCommentHighlights, type PaintedDiscussion } from '../anchors/use-
 import { editorContentIn } from '../outline/read-outline.ts'
 import { DocCommentsDrawer } from './doc-comments-drawer.tsx'
 import { DocCommentsPanel } from './doc-comments-panel.tsx'
+import { unsentPassage } from './new-discussion.ts'
 
 export interface DiscussionsState {
   isOpen: boolean
   activeId?: string | undefined
-  /** The passage of an unsent discussion. Kept until it is sent or cancelled, even while the panel is closed. */
+  /** The passage of an unsent discussion. Kept until it is sent or cancelled, even while the panel or page is closed. */
   draft?: DocAnchor | undefined
 }
 
@@ -28,9 +29,10 @@ export type ChangeDiscussions = (next: Partial<DiscussionsState>) => void
  * Stores whether the panel is open, and which discussion is selected. `threadId` is the discussion in the page's URL,
  * which is selected first.
  */
-export function useDiscussionsState(threadId: string | null): [DiscussionsState, ChangeDiscussions] {
+export function useDiscussionsState(docId: string, threadId: string | null): [DiscussionsState, ChangeDiscussions] {
   const [state, setState] = useState<DiscussionsState>({ isOpen: false })
   const change = useCallback<ChangeDiscussions>((next) => setState((held) => ({ ...held, ...next })), [])
+  useEffect(() => setState((held) => ({ draft: unsentPassage(docId), ...held })), [docId])
   const [lastThreadId, setLastThreadId] = useState<string | null>(null)
   if (threadId !== lastThreadId) {
     setLastThreadId(threadId)

@@ -50,7 +50,7 @@ export function DocEditor({ doc }: { doc: Doc }) {
     caretRef.current = 0
     typeAhead()
   }
-  const [discussions, changeDiscussions] = useDiscussionsState(useNavigation().searchParams.get('thread'))
+  const [discussions, changeDiscussions] = useDiscussionsState(doc.id, useNavigation().searchParams.get('thread'))
   const startDiscussion = useMemo<SelectionAction>(
     () => ({
       label: t(($) => $.comments.start),
