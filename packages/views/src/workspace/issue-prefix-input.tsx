@@ -14,6 +14,13 @@ export const IssuePrefixInput = ({ className = '', onValueChange, ...props }: Is
     className={`font-mono ${className}`}
     autoComplete="off"
     spellCheck={false}
-    onValueChange={(text) => onValueChange(normalizePrefix(text))}
+    onChange={({ currentTarget: field }) => {
+      const caret = normalizePrefix(field.value.slice(0, field.selectionStart ?? undefined)).length
+      const prefix = normalizePrefix(field.value)
+      // If React wrote the prefix into the field, the caret would jump to its end.
+      field.value = prefix
+      field.setSelectionRange(caret, caret)
+      onValueChange(prefix)
+    }}
   />
 )

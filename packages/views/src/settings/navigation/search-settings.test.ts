@@ -1,5 +1,7 @@
+import applicationTexts from '@quorvel/core/locales/en.ts'
 import { expect, it } from 'vitest'
 import { searchSettings, type SettingsSearchEntry } from './search-settings.ts'
+import { PAGE_DESCRIPTIONS, searchableSettings } from './settings-search-table.ts'
 
 const entries: SettingsSearchEntry[] = [
   { tab: 'tokens', title: 'Access tokens', description: 'Sign programs in' },
@@ -24,3 +26,9 @@ it.each([
   ['side peek', [['Opening issues', 'Page · Side peek']]],
   ['opinion', [['Name', '…when they want your opinion']]],
 ])('finds for %j', (query, results) => expect(found(query)).toEqual(results))
+
+it('finds every text of its table', () => {
+  const keys = searchableSettings(true, true).flatMap(({ title, description = [] }) => [title, description].flat())
+  for (const key of [...Object.values(PAGE_DESCRIPTIONS), ...keys])
+    expect(applicationTexts).toHaveProperty(`settings.${key}`)
+})
