@@ -44,7 +44,7 @@ export function FormActorPicker<Choice extends ActorChoice>({
         <>
           {chosen ? (
             <>
-              <ActorAvatar actorType={chosen.type} actorId={chosen.id} size="sm" profileLink={false} />
+              <ActorAvatar actorType={chosen.type} actorId={chosen.id} size="sm" showStatusDot profileLink={false} />
               {children}
             </>
           ) : (

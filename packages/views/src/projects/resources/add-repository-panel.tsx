@@ -64,7 +64,9 @@ export function AddRepositoryPanel({
     // An address typed by hand is split only when the field loses the focus, because the name of the branch is
     // incomplete until then.
     const isPasted = next.length > text.length + 1
-    show(isPasted && looksLikeRepoUrl(next) ? splitAddress(next, '') : { url: next, branch: '' })
+    // A new project keeps the branch while its address is corrected.
+    const kept = onToggle && looksLikeRepoUrl(next) ? branch : ''
+    show(isPasted && looksLikeRepoUrl(next) ? splitAddress(next, kept) : { url: next, branch: kept })
   }
   const submit = async () => {
     const added = splitAddress(text, branch)

@@ -3,19 +3,13 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useCustomPricingStore, type ModelPricing } from '@quorvel/core/runtimes/custom-pricing-store.ts'
 import { collectUnmappedModels, type UsageRow } from '@quorvel/core/usage/usage-cost.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { TriangleAlert, X } from 'lucide-react'
 import { useId, useMemo, useState } from 'react'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 
 /** Lets the user enter prices for models without a known price. Hidden if there are neither such models nor custom prices. */
 export function CustomPricingBar({ usage }: { usage: readonly UsageRow[] }) {
@@ -105,11 +99,15 @@ function PriceForm({ unmappedModels, onClose }: { unmappedModels: readonly strin
   }
 
   return (
-    <>
-      <DialogHeader>
-        <DialogTitle>{t(($) => $.usage.custom_pricing.title)}</DialogTitle>
-        <DialogDescription>{t(($) => $.usage.custom_pricing.description)}</DialogDescription>
-      </DialogHeader>
+    <DialogForm
+      title={t(($) => $.usage.custom_pricing.title)}
+      description={t(($) => $.usage.custom_pricing.description)}
+      cancelLabel={t(($) => $.usage.custom_pricing.cancel)}
+      submitLabel={t(($) => $.usage.custom_pricing.save)}
+      isBusy={false}
+      onCancel={onClose}
+      onSubmit={save}
+    >
       <div className="-m-1 flex min-h-0 flex-col gap-4 overflow-y-auto p-1">
         {keys.length === 0 && <p className="text-muted-foreground">{t(($) => $.usage.custom_pricing.empty)}</p>}
         {keys.map((key) => (
@@ -147,13 +145,7 @@ function PriceForm({ unmappedModels, onClose }: { unmappedModels: readonly strin
           <p className="text-caption text-muted-foreground">{t(($) => $.usage.custom_pricing.unit_hint)}</p>
         )}
       </div>
-      <DialogFooter>
-        <Button variant="outline" onClick={onClose}>
-          {t(($) => $.usage.custom_pricing.cancel)}
-        </Button>
-        <Button onClick={save}>{t(($) => $.usage.custom_pricing.save)}</Button>
-      </DialogFooter>
-    </>
+    </DialogForm>
   )
 }
 
