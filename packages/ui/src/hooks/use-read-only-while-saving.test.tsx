@@ -7,6 +7,7 @@ import { Button } from '../components/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '../components/dialog.tsx'
 import { Input } from '../components/input.tsx'
 import { Textarea } from '../components/textarea.tsx'
+import { useIsBusy } from './use-blocks-closing.ts'
 
 const keys = (text: string) => userEvent.keyboard(text)
 const field = page.getByLabelText('Text', { exact: true })
@@ -14,6 +15,11 @@ const dialog = page.getByRole('dialog')
 
 /** Counts how often the form was sent. Each request waits until `answer` is called. */
 const server = { sent: 0, answer: (_isSaved: boolean) => {} }
+
+function ReportBusy({ isBusy }: { isBusy: boolean }) {
+  useIsBusy(isBusy)
+  return null
+}
 
 function Form({ children }: { children: ReactNode }) {
   const [open, setOpen] = useState(true)
@@ -36,6 +42,7 @@ function Form({ children }: { children: ReactNode }) {
           }}
           onKeyDown={(event) => event.key === 'Enter' && event.ctrlKey && void save()}
         >
+          <ReportBusy isBusy={isSaving} />
           <DialogTitle>Squad</DialogTitle>
           {children}
           <DialogFooter>

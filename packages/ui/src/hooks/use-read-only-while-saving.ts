@@ -9,7 +9,11 @@ const edits = ['keydown', 'keypress', 'beforeinput', 'paste', 'cut', 'drop']
 const refusedKeys = ['Enter', 'Escape', 'Backspace', 'Delete']
 
 function refuse(event: Event): void {
-  if (event instanceof KeyboardEvent && event.type === 'keydown' && !refusedKeys.includes(event.key)) return
+  if (event instanceof KeyboardEvent && event.type === 'keydown') {
+    if (!refusedKeys.includes(event.key)) return
+    // In a field of one line, Escape closes the dialog, which asks while it is saving.
+    if (event.key === 'Escape' && event.currentTarget instanceof HTMLInputElement) return
+  }
   event.preventDefault()
   event.stopImmediatePropagation()
 }
