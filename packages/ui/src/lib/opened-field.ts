@@ -7,9 +7,15 @@ let press: { page: Element | null; fieldsBefore: ReadonlySet<Element> } | undefi
 /** Comment fields and other editors aren't included, because their pages have shortcuts. */
 const fields = () => [...document.querySelectorAll<HTMLInputElement>('input, [data-slot=textarea]')]
 
+/** A short text that is there already, such as the name of a saved variable, must not be changed by accident. */
+const isForNewText = (field: HTMLInputElement) => field.value === '' || field.matches('textarea')
+
 /** Selects contain a hidden field, which isn't meant. */
-const isUsable = (field: Element) =>
-  isInTextField(field) && field.matches(':read-write:not([aria-hidden=true])') && field.checkVisibility()
+const isUsable = (field: HTMLInputElement) =>
+  isInTextField(field) &&
+  isForNewText(field) &&
+  field.matches(':read-write:not([aria-hidden=true])') &&
+  field.checkVisibility()
 
 /** Focuses the first text field that has appeared since the press, unless the press has led to another page. */
 function focusOpenedField(): boolean {
