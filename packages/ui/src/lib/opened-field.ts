@@ -2,7 +2,10 @@ import { isInTextField } from '@quorvel/core/lib/text-field.ts'
 import { focusField } from './focus-field.ts'
 
 /** The last press on a button, until the next character is typed. */
-let press: { page: Element | null; fieldsBefore: ReadonlySet<Element> } | undefined
+let press: { page: Element | undefined; fieldsBefore: ReadonlySet<Element> } | undefined
+
+/** Pages of other tabs can be mounted, too, but are hidden. */
+const shownPage = () => [...document.querySelectorAll('main > *')].find((page) => page.checkVisibility())
 
 /** Comment fields and other editors aren't included, because their pages have shortcuts. */
 const fields = () => [...document.querySelectorAll<HTMLInputElement>('input, [data-slot=textarea]')]
@@ -19,7 +22,7 @@ const isUsable = (field: HTMLInputElement) =>
 
 /** Focuses the first text field that has appeared since the press, unless the press has led to another page. */
 function focusOpenedField(): boolean {
-  if (!press?.page?.isConnected) return false
+  if (!press || press.page !== shownPage()) return false
   const { fieldsBefore } = press
   const field = fields().find((each) => !fieldsBefore.has(each) && isUsable(each))
   if (field) focusField(field)
@@ -29,9 +32,7 @@ function focusOpenedField(): boolean {
 /** When a press on a button shows a text field, the field gets the focus. */
 function onClick({ target }: MouseEvent): void {
   const button = target instanceof Element ? target.closest('button') : null
-  press = button
-    ? { page: button.closest('main > *, [data-base-ui-portal]'), fieldsBefore: new Set(fields()) }
-    : undefined
+  press = button ? { page: shownPage(), fieldsBefore: new Set(fields()) } : undefined
   // Tabs and radio buttons keep the focus for the arrow keys.
   if (!button || button.role) return
   const before = document.activeElement
