@@ -36,9 +36,8 @@ export function SkillPickerList<Skill extends ListedSkill>({
   const { t } = useT('agents')
   const [search, setSearch] = useState('')
   const wanted = search.trim().toLowerCase()
-  const matching = skills.filter(({ name, description = '' }) =>
-    [name, description].some((text) => text.toLowerCase().includes(wanted)),
-  )
+  const hasName = ({ name }: Skill) => name.toLowerCase().includes(wanted)
+  const matching = skills.filter((skill) => hasName(skill) || skill.description?.toLowerCase().includes(wanted))
   const searchLabel = t(($) => $.create_dialog.skills_section.search_placeholder)
   const message = loading
     ? t(($) => $.create_dialog.skills_section.list_loading)
@@ -56,7 +55,7 @@ export function SkillPickerList<Skill extends ListedSkill>({
           placeholder={searchLabel}
           aria-label={searchLabel}
           onValueChange={setSearch}
-          onKeyDown={chooseOnlyMatch(matching, onToggle)}
+          onKeyDown={chooseOnlyMatch(matching.filter(hasName), onToggle)}
         />
       )}
       {message === undefined ? (

@@ -50,7 +50,10 @@ export function SkillBrowser({ skills, selectedKeys, edited, onEdit, onToggle, o
         label={t(($) => $.runtime_import.search_placeholder)}
         value={search}
         onValueChange={setSearch}
-        onKeyDown={chooseOnlyMatch(shownKeys, onToggle)}
+        onKeyDown={chooseOnlyMatch(
+          visible.filter(({ name }) => name.toLowerCase().includes(typed)),
+          ({ key }) => onToggle(key),
+        )}
       />
       {visible.length === 0 ? (
         <p className="py-6 text-center text-muted-foreground">
