@@ -11,7 +11,10 @@ it('a text goes on after a press on a button, switch or checkbox, and a field wi
       <textarea aria-label="Comment" />
       <input aria-label="Name" />
       <Button>Copy link</Button>
-      <Switch aria-label="Notify" style={{ display: 'block', width: 20, height: 20 }} />
+      <label htmlFor="notify">
+        <Switch id="notify" style={{ display: 'block', width: 20, height: 20 }} />
+        Notify
+      </label>
       <Checkbox aria-label="Done" style={{ display: 'block', width: 20, height: 20 }} />
     </>,
   )
@@ -22,10 +25,12 @@ it('a text goes on after a press on a button, switch or checkbox, and a field wi
   await userEvent.keyboard(' b')
   await page.getByRole('switch').click()
   await userEvent.keyboard(' c')
+  await expect.element(page.getByRole('switch')).toBeChecked()
+  await page.getByText('Notify').click()
+  await expect.element(page.getByRole('switch')).not.toBeChecked()
   await page.getByRole('checkbox').click()
   await userEvent.keyboard(' d')
   await expect.element(comment).toHaveValue('a b c d')
-  await expect.element(page.getByRole('switch')).toBeChecked()
   await expect.element(page.getByRole('checkbox')).toBeChecked()
 
   await page.getByRole('textbox', { name: 'Name' }).click()

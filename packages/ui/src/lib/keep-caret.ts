@@ -1,15 +1,30 @@
 import { isWrittenText } from '@quorvel/core/lib/text-field.ts'
 
+const SWITCH = '[role=switch], [role=checkbox]'
+const within = ({ target }: Event, selector: string) =>
+  target instanceof Element ? target.closest<HTMLElement>(selector) : null
+
 /**
  * A button pressed by somebody who is writing a text doesn't take the focus, so that the next letters go on there. They
  * would act as shortcuts otherwise. Fields with one line lose the focus, because many save and close then.
  */
 function keepCaret(event: MouseEvent): void {
   const { activeElement: text } = document
-  const control =
-    event.target instanceof Element ? event.target.closest<HTMLElement>('button, [role=switch], [role=checkbox]') : null
+  const control = within(event, `button, label, ${SWITCH}`)
   // The browser starts no drag after a prevented press.
   if (control && !control.draggable && isWrittenText(text) && !text?.contains(control)) event.preventDefault()
 }
 
-if (typeof window !== 'undefined') window.addEventListener('mousedown', keepCaret, true)
+/** A click on the label of a switch or checkbox would focus it. */
+function clickLabel(event: MouseEvent): void {
+  const label = within(event, 'label')
+  const control = label instanceof HTMLLabelElement && !within(event, `input, ${SWITCH}`) && label.control
+  if (!control || !control.matches('[type=checkbox]') || !isWrittenText(document.activeElement)) return
+  event.preventDefault()
+  control.click()
+}
+
+if (typeof window !== 'undefined') {
+  window.addEventListener('mousedown', keepCaret, true)
+  window.addEventListener('click', clickLabel, true)
+}

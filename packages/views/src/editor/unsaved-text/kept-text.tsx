@@ -3,6 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@quorvel/ui/components/collapsible.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { textInUse } from '@quorvel/ui/lib/focus-origin.ts'
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
 
@@ -11,6 +12,11 @@ interface KeptTextProps {
   text: { title: string; content: string }
   defaultOpen?: boolean
   actions?: ReactNode
+}
+
+/** If the page has vanished under somebody who is writing, the next letters would act as shortcuts. */
+const followVanishedText = (field: HTMLTextAreaElement | null) => {
+  if (textInUse()?.element.isConnected === false) field?.focus()
 }
 
 /** Unsaved text that can only be read and copied. */
@@ -30,6 +36,7 @@ export const KeptText = ({ label, text: { title, content }, defaultOpen, actions
     <CollapsibleContent>
       <div className="px-2 pb-2">
         <Textarea
+          ref={followVanishedText}
           readOnly
           aria-label={label}
           value={[title, content].filter(Boolean).join('\n\n')}
