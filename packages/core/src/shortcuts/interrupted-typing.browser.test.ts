@@ -61,17 +61,17 @@ it.each([
 })
 
 it.each([
-  { when: 'a click has closed the field', isSent: false, heard: 'each' },
-  { when: 'a click has sent its text', isSent: true, heard: '' },
-])('hears "$heard" when $when', async ({ isSent, heard }) => {
+  { what: 'closed', click: remove },
+  { what: 'sent', click: () => setTimeout(blur, 10) },
+])('hears no words after a click has $what the text', async ({ click }) => {
   const button = document.body.appendChild(document.createElement('button'))
   button.addEventListener('mousedown', (event) => event.preventDefault())
-  button.addEventListener('click', () => (isSent ? setTimeout(blur, 10) : blur()))
+  button.addEventListener('click', click)
   await userEvent.keyboard('wo')
   await userEvent.click(button)
   await vi.waitFor(() => expect(document.activeElement).toBe(document.body))
   await userEvent.keyboard('each')
-  expect(shortcuts.join('')).toBe(heard)
+  expect(shortcuts).toEqual([])
 })
 
 it('a click elsewhere ends the word', async () => {

@@ -78,8 +78,8 @@ export function ignoreInterruptedTyping(): () => void {
     stopWatching()
   }
   window.addEventListener('pointerdown', onPress, options)
-  // A click can close a popup with the text. If the text loses the focus only later, the click has sent it.
-  window.addEventListener('click', () => setTimeout(() => (isLeaving = false)), options)
+  // The press on a button leaves the focus in the text. If the text loses it now, the click has sent or closed it.
+  window.addEventListener('click', () => (isLeaving = false), options)
   return () => {
     listeners.abort()
     takeHeld()
