@@ -60,6 +60,7 @@ it('types into a field that appears later or below a focused list', async () => 
 it.each([
   { what: 'another page', shown: <section>{skills}</section> },
   { what: 'a comment field', shown: <textarea aria-label="Comment" /> },
+  { what: 'a short text that is there already', shown: <Input aria-label="Saved" defaultValue="Name" /> },
 ])('leaves the shortcuts alone when a press has shown $what', async ({ what, shown }) => {
   const shortcuts = await pressIn(({ isOpen, button }) =>
     isOpen && what === 'another page' ? (

@@ -10,23 +10,19 @@ const shownPage = () => [...document.querySelectorAll('main > *')].find((page) =
 /** Comment fields and other editors aren't included, because their pages have shortcuts. */
 const fields = () => [...document.querySelectorAll<HTMLInputElement>('input, [data-slot=textarea]')]
 
-/** A short text that is there already, such as the name of a saved variable, must not be changed by accident. */
-const isForNewText = (field: HTMLInputElement) => field.value === '' || field.matches('textarea')
-
 /** Selects contain a hidden field, which isn't meant. */
 const isUsable = (field: HTMLInputElement) =>
-  isInTextField(field) &&
-  isForNewText(field) &&
-  field.matches(':read-write:not([aria-hidden=true])') &&
-  field.checkVisibility()
+  isInTextField(field) && field.matches(':read-write:not([aria-hidden=true])') && field.checkVisibility()
 
 /** Focuses the first text field that has appeared since the press, unless the press has led to another page. */
 function focusOpenedField(): boolean {
   if (!press || press.page !== shownPage()) return false
   const { fieldsBefore } = press
   const field = fields().find((each) => !fieldsBefore.has(each) && isUsable(each))
-  if (field) focusField(field)
-  return field !== undefined
+  // A short text that is there already, such as the name of a saved variable, must not be changed by accident.
+  if (!field || (field.value !== '' && !field.matches('textarea'))) return false
+  focusField(field)
+  return true
 }
 
 /** When a press on a button shows a text field, the field gets the focus. */
