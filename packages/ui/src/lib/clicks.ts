@@ -26,14 +26,15 @@ function dropSecondClick(event: MouseEvent): void {
  * would then send no click. It does if the button has captured the pointer, as browsers do by themselves for touch.
  */
 function keepPress(press: PointerEvent): void {
-  const control = press.pointerType === 'mouse' && press.button === 0 && controlAt(press)
-  if (!control) return
-  const { pointerId } = press
-  control.setPointerCapture(pointerId)
+  const { target, pointerId } = press
+  if (press.pointerType !== 'mouse' || press.button !== 0 || !controlAt(press)) return
+  // Not the control itself, because something inside of it may have its own listener.
+  const pressed = target as Element
+  pressed.setPointerCapture(pointerId)
   // A drag, or somebody who has thought better of it.
   const release = ({ clientX, clientY }: PointerEvent) => {
     if (Math.hypot(clientX - press.clientX, clientY - press.clientY) < TREMOR) return
-    control.releasePointerCapture(pointerId)
+    pressed.releasePointerCapture(pointerId)
     removeEventListener('pointermove', release, true)
   }
   addEventListener('pointermove', release, true)
