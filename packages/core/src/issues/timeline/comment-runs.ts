@@ -197,6 +197,10 @@ export function buildCommentRunView(
 
 const noRuns: RunsByThread = new Map()
 
+const ownThreads = new WeakSet<TimelineEntry>()
+/** Whether a reply is an agent's answer that has a thread of its own on the server, and is only shown in this one. */
+export const hasOwnThread = (reply: TimelineEntry): boolean => ownThreads.has(reply)
+
 /** Reuses the record for the same parent, so that its row doesn't rerender. */
 const moved = new WeakMap<TimelineEntry, TimelineEntry>()
 function movedBelow(entry: TimelineEntry, parent: string): TimelineEntry {
@@ -204,6 +208,7 @@ function movedBelow(entry: TimelineEntry, parent: string): TimelineEntry {
   if (held?.parent_id === parent) return held
   const next = { ...entry, parent_id: parent }
   moved.set(entry, next)
+  if (!entry.parent_id) ownThreads.add(next)
   return next
 }
 

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest'
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import type { AgentTask } from '../../types/task.ts'
 import { issueKeys } from '../keys.ts'
-import { buildCommentRunView, type CommentRun, type RunsByThread } from './comment-runs.ts'
+import { buildCommentRunView, hasOwnThread, type CommentRun, type RunsByThread } from './comment-runs.ts'
 import { orderVisibleThreadRows } from './reading-order.ts'
 import { deriveThreadResolution, distinctAuthors, resolvedThreadRootIds } from './thread-resolution.ts'
 import { applyCommentReaction, applyCommentSnapshot, insertTimelineEntry } from './timeline-changes.ts'
@@ -159,6 +159,7 @@ describe('agent runs among comments', () => {
     const run = task('t', 5, { trigger_comment_id: 'ask', status: 'completed' })
     const view = buildCommentRunView([run], [ask, answer], none)
     expect(view.timeline[1]).toMatchObject({ id: 'answer', parent_id: 'ask' })
+    expect(view.timeline.map(hasOwnThread)).toEqual([false, true])
     expect(view.runs.get('ask')).toEqual([{ task: run, commentId: 'answer', anchorCommentId: 'ask', hasReply: true }])
     expect(buildCommentRunView([run], [ask, answer], view.runs).runs.get('ask')).toBe(view.runs.get('ask'))
   })

@@ -1,6 +1,6 @@
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
-import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import { hasOwnThread, type CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
@@ -85,12 +85,16 @@ function useEditAnnotation({ entry, replies, annotations }: ThreadReplyProps, dr
   }
 }
 
-/** A reply with annotations answers the comment that was annotated first. */
+/**
+ * A reply with annotations answers the comment that was annotated first. Otherwise it answers the agent whose answer was
+ * moved here, because that agent isn't told of replies to the thread's first comment.
+ */
 function ThreadReplyInput({ draftKey, ...props }: ThreadReplyProps & { draftKey: string }) {
   const { handleRef, userId, entry, replies, runs, annotations } = props
   const { issueId, actions, showPosted } = useTimelineHost()
   const editAnnotation = useEditAnnotation(props, draftKey)
-  const parentId = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.replyTarget?.commentId) ?? entry.id
+  const { id: threadId } = replies.findLast((reply) => hasOwnThread(reply) && !isDeletedComment(reply)) ?? entry
+  const parentId = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.replyTarget?.commentId) ?? threadId
   const parent = parentId === entry.id ? entry : replies.find(({ id }) => id === parentId)
   const targetMissing = parentId !== entry.id && (!parent || isDeletedComment(parent))
   const isOfThread = useMemo(() => {
@@ -112,7 +116,7 @@ function ThreadReplyInput({ draftKey, ...props }: ThreadReplyProps & { draftKey:
       onAccepted={showPosted}
       onSubmit={(content, ...routing) => {
         // Saving the first annotation sets the target, possibly after this render.
-        const target = useCommentDraftStore.getState().drafts[draftKey]?.replyTarget?.commentId ?? entry.id
+        const target = useCommentDraftStore.getState().drafts[draftKey]?.replyTarget?.commentId ?? threadId
         return actions.submitReply(target, content, ...routing)
       }}
     />
