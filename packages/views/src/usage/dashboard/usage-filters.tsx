@@ -31,7 +31,7 @@ interface FilterMenuProps {
 /** A button that shows the current value and opens a menu to change it. */
 const FilterMenu = ({ label, shown, value, onChange, children }: FilterMenuProps) => (
   <DropdownMenu>
-    <DropdownMenuTrigger render={<Button variant="ghost" size="sm" aria-label={label} className="max-w-48 min-w-0" />}>
+    <DropdownMenuTrigger render={<Button variant="ghost" size="sm" aria-label={label} className="max-w-60 min-w-0" />}>
       {shown}
       <ChevronDown />
     </DropdownMenuTrigger>
