@@ -231,6 +231,16 @@ it('offers to create to members, with what the page begins with, and never to gu
   await expect.element(create).not.toBeInTheDocument()
 })
 
+it('lets guests neither drag cards nor change their fields', async () => {
+  await open({ viewMode: 'board' })
+  const priority = page.getByRole('button', { name: 'High' })
+  await expect.element(priority).toBeVisible()
+  client.setQueryData(workspaceKeys.members(ws), [{ user_id: 'u1', role: 'guest' }])
+  await expect.element(priority).not.toBeInTheDocument()
+  await expect.element(text('Wings')).toBeVisible()
+  expect(document.querySelector('[data-drag-item=a]')).toHaveAttribute('data-drag-disabled')
+})
+
 it('keeps what defines a built-in view, whatever is chosen beside it', () => {
   const store = createStore<IssueViewStoreState>()(viewStoreSlice)
   const baseline = baselineFromQuery({ relationFilters: ['subscribed'], agentRunningFilter: true })
