@@ -358,7 +358,11 @@ function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps)
   return (
     <CustomPropertyValueInput
       // The field starts anew when other issues are selected, because it keeps a text that couldn't be saved.
-      key={issues.map((issue) => issue.id).join()}
+      // Sorted, because the first saved value can change the order of the issues while the next one is being typed.
+      key={issues
+        .map(({ id }) => id)
+        .toSorted()
+        .join()}
       {...input}
       value={written ? written.value : sharedValue(issues, ({ properties }) => properties?.[id])}
       onChange={change}

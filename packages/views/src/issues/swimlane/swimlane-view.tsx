@@ -36,7 +36,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
   const { issues: loaded, visibleStatuses, childProgressMap, projectMap, onMoveIssue, groupBranches } = props
   const paths = useWorkspacePaths()
   const catalog = useIssueStatuses(useWorkspaceId())
-  const { lanes, cells, grouping, order, isManualOrder } = useSwimLanes(props, catalog)
+  const { lanes, cells, grouping, order, isManualOrder } = useSwimLanes(props)
   const collapsed = useViewStore((state) => state.collapsedSwimlanes[state.swimlaneGrouping])
   const toggleCollapsed = useViewStore((state) => state.toggleSwimlaneCollapsed)
   const setOrder = useViewStore((state) => state.setSwimlaneOrder)

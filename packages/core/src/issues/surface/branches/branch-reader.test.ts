@@ -19,7 +19,7 @@ let cache: QueryClient
 let reader: BranchReader
 let stop: () => void
 
-/** Returns issues by position. The cursor is the last one of the previous page. */
+/** Returns issues by position, in any sort order. The cursor is the last one of the previous page. */
 async function page(request: IssueTablePageRequest): Promise<IssueTableRowsPage> {
   asked.push(request)
   await Promise.resolve()
@@ -41,12 +41,12 @@ async function page(request: IssueTablePageRequest): Promise<IssueTableRowsPage>
   }
 }
 
-const planOf = (search?: string): BranchPlan => ({
+const planOf = (search?: string, field: IssueTableQuery['sort']['field'] = 'position'): BranchPlan => ({
   ws,
   query: {
     scope: { kind: 'workspace' },
     filters: { include_sub_issues: true },
-    sort: { field: 'position', direction: 'asc' },
+    sort: { field, direction: 'asc' },
     ...(search && { search }),
   } satisfies IssueTableQuery,
   group: { kind: 'status' },
@@ -146,6 +146,23 @@ it('keeps as many rows as there were when others change something, and never sho
     .map(({ queryKey }) => queryKey.at(-1))
   expect(cursors.filter((cursor) => cursor !== null)).toEqual(['480', '980'])
   stopCounting()
+})
+
+it('keeps changed issues of a sorted list in their places until the list is opened or sorted again', async () => {
+  reader.follow(planOf(undefined, 'updated_at'))
+  await vi.waitFor(() => expect(rows().isFetching).toBe(false))
+  changeByOthers('i5', { position: -10 })
+  await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i3', position: -20 })
+  issues.push(makeIssue({ id: 'new', position: -30 }))
+  await cache.refetchQueries({ type: 'active' })
+  await vi.waitFor(() => expect(ids().slice(0, 7)).toEqual(['new', 'i0', 'i1', 'i2', 'i3', 'i4', 'i5']))
+
+  const sorted = ['new', 'i3', 'i5', 'i0']
+  const opened = new BranchReader(cache)
+  opened.follow(planOf(undefined, 'updated_at'))
+  expect(opened.getSnapshot().get('status:todo')!.rows.slice(0, 4)).toMatchObject(sorted.map((id) => ({ id })))
+  reader.follow(planOf(undefined, 'title'))
+  await vi.waitFor(() => expect(ids().slice(0, 4)).toEqual(sorted))
 })
 
 it('moves an issue out of its branch before any page is read again', async () => {
@@ -267,8 +284,7 @@ it('shows the user’s next change at once while later pages are still being ref
 })
 
 it('keeps the loaded rows of a sorted list when the user moves an issue to another group', async () => {
-  const plan = planOf()
-  reader.follow({ ...plan, query: { ...plan.query, sort: { field: 'title', direction: 'asc' } } })
+  reader.follow(planOf(undefined, 'title'))
   await vi.waitFor(() => expect(rows().isFetching).toBe(false))
   reader.loadMore('status:todo')
   await loads(100)

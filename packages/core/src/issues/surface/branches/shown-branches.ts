@@ -7,6 +7,7 @@ import { isDeleted } from '../../cache/seen-revisions.ts'
 import { arrivalsOf, withArrivals, type ReadBranch } from './arrivals.ts'
 import type { BranchPlan } from './branch-pages.ts'
 import type { Cursor } from './cursor-state.ts'
+import { inShownOrder } from './kept-order.ts'
 import { isSameList, sortRows, type Branch, type BranchRows, type SortedPages } from './fold-branch.ts'
 import { hasTailFailed, type BranchState } from './tail-step.ts'
 
@@ -17,6 +18,8 @@ interface ShownBranch extends ReadBranch {
   pages: readonly (IssueTableRowsPage | undefined)[]
   sorted: SortedPages
   shown: BranchRows
+  /** Whether the rows have been shown in the server's order. From then on they keep it until the next query. */
+  isInOrder: boolean
 }
 
 /** Turns loaded pages into the rows that views show. Whatever hasn't changed keeps its identity. */
@@ -40,6 +43,7 @@ export class ShownBranches {
 
   startQuery(branches: readonly Branch[]): void {
     this.#first = new Set(branches.map(({ key }) => key))
+    for (const branch of this.#shown.values()) branch.isInOrder = false
     this.#issues = new Map([...this.#shown.values()].flatMap(({ shown }) => shown.rows.map((row) => [row.id, row])))
   }
 
@@ -60,7 +64,9 @@ export class ShownBranches {
     for (const read of branches) {
       const before = this.#shown.get(read.branch.key)
       read.arrivals = arrivalsAt(read)
-      const rows = withArrivals(read.own, read.arrivals, plan!.query.sort)
+      const sorted = withArrivals(read.own, read.arrivals, plan!.query.sort)
+      const keepsOrder = before?.isInOrder && plan!.query.sort.field !== 'position'
+      const rows = keepsOrder ? inShownOrder(before.shown.rows, sorted) : sorted
       // Keeps the identity of unchanged lists and branches, so that they don't rerender.
       read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
       if (before && isSameSet(before.shown.parents, read.parents)) read.shown.parents = before.shown.parents
@@ -111,8 +117,9 @@ export class ShownBranches {
     }
     const isWaiting =
       head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching' || state.refetch !== undefined)
+    const isInOrder = before?.isInOrder || (head?.data !== undefined && !isWaiting)
     const arrivals = (before?.arrivals ?? []).filter(({ id }) => !isDeleted(this.#client, ws, id))
-    return { branch, cursors, pages: drawn, sorted, own, strays, parents, isWaiting, arrivals, shown }
+    return { branch, cursors, pages: drawn, sorted, own, strays, parents, isWaiting, arrivals, shown, isInOrder }
   }
 
   /**
