@@ -72,6 +72,49 @@ it('shows the same issues in the same order as a list, a board, a table, lanes a
   await expect.poll(shown).toEqual(dated.map(({ identifier }) => identifier))
 })
 
+it('keeps a changed issue in its place, so that the next press, key and step reach the right one', async () => {
+  const choose = async (identifier: string, priority: string) => {
+    await page.getByRole('option', { name: priority }).click()
+    await expect.poll(async () => (await stored(identifier)).priority).toBe(priority.toLowerCase())
+    await page.waitForTimeout(1000) // the list is refetched after the change
+  }
+  const priorityButton = { name: /^(Urgent|High|Medium|Low)$/ }
+  const last = { Table: 'Log every dropped edit', Board: 'Import visits from a shared calendar' }
+  for (const layout of ['Table', 'Board'] as const) {
+    await showAs(page, layout)
+    await cardOf(page, last[layout]).waitFor()
+    const { x, y } = (await cardOf(page, 'LRK-484').getByRole('button', priorityButton).boundingBox())!
+    for (const priority of ['Low', 'Medium']) {
+      await page.mouse.click(x + 8, y + 8)
+      await choose('LRK-484', priority)
+    }
+  }
+
+  const [from = '', next = ''] = (await shown()).slice((await shown()).indexOf('LRK-484'))
+  await cardOf(page, from).click({ modifiers: ['Shift'], position: { x: 40, y: 40 } })
+  const peek = page.locator('[data-issue-peek]')
+  for (const identifier of [from, next]) {
+    await peek.getByText(identifier).first().waitFor()
+    await peek.getByRole('button', priorityButton).click()
+    await choose(identifier, 'High')
+    await peek.getByRole('button', { name: 'Next issue' }).click()
+  }
+  await page.keyboard.press('Escape')
+
+  await showAs(page, 'List')
+  await page.locator('[data-slot=issue-list-row]').first().waitFor()
+  const inList = await shown()
+  await page.keyboard.press('j')
+  const cursor = page.locator('[data-cursor]')
+  const start = inList.indexOf(/LRK-\d{3}/.exec((await cursor.textContent()) ?? '')![0])
+  for (const identifier of inList.slice(start, start + 3)) {
+    await cursor.getByText(identifier!).waitFor()
+    await page.keyboard.press('p')
+    await choose(identifier!, 'Urgent')
+    await page.keyboard.press('j')
+  }
+})
+
 it('keeps a board still under a dragged card while others move cards, and says why a move was refused', async () => {
   const [mine, theirs] = ['Photo upload over weak connections', 'Import visits from a shared calendar']
   await cardOf(page, theirs).waitFor()

@@ -8,7 +8,7 @@ import { revealInRow } from '../../layout/collection-list/reveal-in-row.ts'
 import { SelectionCheckbox } from '../../layout/collection-list/selection-checkbox.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 import { PEEKED_ROW_CLASS } from '../peek/peek-marks.ts'
-import { useIssueSurfaceSelectionApi, useIsIssueSelected } from '../surface/context/selection.tsx'
+import { useIsIssueSelected } from '../surface/context/selection.tsx'
 import { CLIPPED_TEXTS } from '../surface/facts/clipped-texts.ts'
 import { useControlsDeferred } from '../surface/facts/scroll-motion.tsx'
 import { useIssueFacts } from '../surface/facts/use-issue-facts.ts'
@@ -47,7 +47,6 @@ export const DraggableListRow = memo(function DraggableListRow({ disableSorting,
 function ListRowContent({ issue, parity, childProgress, project, marks }: ListRowProps & { marks?: DragMarks }) {
   const facts = useIssueFacts(issue.id)
   const isSelected = useIsIssueSelected(issue.id)
-  const selection = useIssueSurfaceSelectionApi()
   const controlsDeferred = useControlsDeferred()
   const { page, activity, isPeeked, isCursor } = facts
   const { t, shows, actions } = page
@@ -77,7 +76,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
             checked={isSelected}
             isReachable
             className={checkboxClass}
-            onToggle={() => selection.getState().toggle(issue.id)}
+            onToggle={(isRange) => actions.select(issue.id, isRange)}
           />
         )}
       </span>

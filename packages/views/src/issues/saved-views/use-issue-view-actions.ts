@@ -42,8 +42,9 @@ export interface IssueViewActions {
   open: (view: IssueView) => void
   /** Opens the view's page with its filter menu. */
   edit: (view: IssueView) => void
-  create: (request: CreateIssueView) => Promise<void>
-  duplicate: (view: IssueView, renameIn: RenameSurface) => Promise<void>
+  /** Returns whether the view was created. */
+  create: (request: CreateIssueView) => Promise<boolean>
+  duplicate: (view: IssueView, renameIn: RenameSurface) => Promise<boolean>
   rename: (view: IssueView, name: string) => Promise<void>
   save: (view: IssueView, definition: IssueViewDefinition) => Promise<void>
   setVisibility: (view: IssueView, visibility: string) => Promise<void>
@@ -81,7 +82,7 @@ export function useIssueViewActions(): IssueViewActions {
     }
 
     const create = async ({ scope, scopeVariant, definition, name, renameIn }: CreateIssueView) => {
-      if (isCreating.current) return
+      if (isCreating.current) return false
       isCreating.current = true
       // Taken before the request, because these actions do nothing once another page is open.
       const from = navigation.current
@@ -98,13 +99,18 @@ export function useIssueViewActions(): IssueViewActions {
           query: { ...definition.query },
           display: { ...definition.display },
         })
-        if (!view) return endTypeAhead()
+        if (!view) {
+          endTypeAhead()
+          return false
+        }
         star(savedViewItemId(view.id))
         open(view, from)
         useIssueViewRenameStore.getState().start(view.id, renameIn)
+        return true
       } catch {
         endTypeAhead()
         toast.error(t(($) => $.views.toast_create_failed))
+        return false
       } finally {
         isCreating.current = false
       }

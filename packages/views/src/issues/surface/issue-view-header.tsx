@@ -122,8 +122,12 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
 
   const currentDefinition = () => issueViewDefinitionFromState(store.getState())
   const create = (definition: ReturnType<typeof currentDefinition>, scopeVariant: string | null) =>
-    void actions.create({ scope: viewScope, scopeVariant, definition, renameIn: 'header' })
-  const saveAsNew = () => create(currentDefinition(), activeView ? activeView.scope_variant : scopeVariantOf(scope))
+    actions.create({ scope: viewScope, scopeVariant, definition, renameIn: 'header' })
+  const saveAsNew = async () => {
+    const isCreated = await create(currentDefinition(), activeView ? activeView.scope_variant : scopeVariantOf(scope))
+    // The filters now belong to the new view. The page that they were chosen on lists all its issues again.
+    if (isCreated && !savedView) store.getState().clearFilters(baseline)
+  }
   const save = () => savedView && void actions.save(savedView, currentDefinition())
 
   const { viewMode, openCreateIssue, surfaceIssues, tableFacetCounts, setActiveTableFacet } = controller
@@ -182,7 +186,7 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
             actions={actions}
             onSelect={setActive}
             // Starts without the page's scope, which couldn't be seen or changed in the new view.
-            onCreate={() => create(issueViewSeedDefinition({}), null)}
+            onCreate={() => void create(issueViewSeedDefinition({}), null)}
             onDelete={setDeleting}
           />
         }
@@ -196,11 +200,11 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
                 viewName={savedView.name}
                 shared={savedView.visibility === 'workspace'}
                 onSave={save}
-                onSaveAsNew={saveAsNew}
+                onSaveAsNew={() => void saveAsNew()}
               />
             )}
             {savedView && !canSave && changes.isChanged && (
-              <Button variant="outline" size="sm" onClick={saveAsNew}>
+              <Button variant="outline" size="sm" onClick={() => void saveAsNew()}>
                 {t(($) => $.views.save_as_new)}
               </Button>
             )}
@@ -223,7 +227,7 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
           onDateFilterChange={setDateFilter}
           viewBaseline={baseline}
           hiddenKeys={hiddenFields}
-          onSave={savedView ? undefined : saveAsNew}
+          onSave={savedView ? undefined : () => void saveAsNew()}
         />
       )}
       <DeleteViewDialog

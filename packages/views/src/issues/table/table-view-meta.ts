@@ -30,8 +30,6 @@ export interface TableViewMeta extends Pick<
   openIssue: (issue: Issue, event: MouseEvent) => void
   /** Opens the dialog for a new sub-issue. Undefined for guests, who can't create issues. */
   createSubIssue?: (issue: Issue) => void
-  /** With `isRange`, also selects all issues since the last selected one. */
-  handleIssueSelection: (issueId: string, isRange: boolean) => void
 }
 
 export const getTableViewMeta = ({ options }: { options: { meta?: object } }) => options.meta as TableViewMeta

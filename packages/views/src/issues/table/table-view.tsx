@@ -50,13 +50,9 @@ export function TableView({
   const branches = useTableBranches({ query: serverQuery, grouping, hierarchy })
   const { rows, issues, ids } = useTableRows({ branches, hierarchy, projectMap })
 
-  const order = useRef(ids)
-  useEffect(() => {
-    order.current = ids
-    onLoadedIssuesChange(issues)
-  }, [ids, issues, onLoadedIssuesChange])
+  useEffect(() => onLoadedIssuesChange(issues), [issues, onLoadedIssuesChange])
 
-  const meta = useTableViewMeta({ order, childProgressMap, projectMap, onCreateIssue })
+  const meta = useTableViewMeta({ childProgressMap, projectMap, onCreateIssue })
   const { columnSizing, onColumnSizingChange, onResized } = useColumnWidths()
   const columns = useTableColumns(meta, columnSizing['title'] !== undefined)
   const sorting = useMemo(

@@ -6,32 +6,23 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { issuePullRequestSummariesOptions } from '@quorvel/core/source-control/issue-pull-requests.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
-import { useCallback, useMemo, useRef, type MouseEvent, type RefObject } from 'react'
+import { useCallback, useMemo, type MouseEvent } from 'react'
 import { navigateWithIntent, resolveClickIntent } from '../../navigation/click-intent.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
-import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
 import { useViewStore, useViewStoreApi } from '../surface/context/view-store.tsx'
 import type { TableViewProps } from '../surface/views/surface-view-props.ts'
 import { usePageFacts } from '../surface/facts/use-issue-facts.ts'
 import { isSystemColumn } from './columns/system-columns.ts'
-import { getIssueTableSelectionRange } from './rows/selection-range.ts'
 import type { TableViewMeta } from './table-view-meta.ts'
 import { useProperties } from './use-properties.ts'
 
 interface TableViewMetaInput extends Pick<TableViewProps, 'childProgressMap' | 'onCreateIssue'> {
-  /** The ids of the issues in table order. A ref, because loading another page must not re-render all cells. */
-  order: RefObject<readonly string[]>
   projectMap: TableViewMeta['projectMap']
 }
 
 const noPullRequests: Record<string, PullRequest[]> = {}
 
-export function useTableViewMeta({
-  order,
-  projectMap,
-  childProgressMap,
-  onCreateIssue,
-}: TableViewMetaInput): TableViewMeta {
+export function useTableViewMeta({ projectMap, childProgressMap, onCreateIssue }: TableViewMetaInput): TableViewMeta {
   const ws = useWorkspaceId()
   const page = usePageFacts()
   const { properties, propertyById } = useProperties()
@@ -54,9 +45,7 @@ export function useTableViewMeta({
   )
 
   const view = useViewStoreApi()
-  const selection = useIssueSurfaceSelectionApi()
   const navigation = useNavigationActions()
-  const anchor = useRef<string | null>(null)
   const actions = useMemo(() => {
     const { toggleTableColumn, reorderTableColumn, toggleTableParentCollapsed } = view.getState()
     return {
@@ -67,14 +56,8 @@ export function useTableViewMeta({
         view.getState().setSortBy(field)
         view.getState().setSortDirection(direction)
       },
-      handleIssueSelection(id: string, isRange: boolean) {
-        const range = isRange ? getIssueTableSelectionRange(order.current, anchor.current, id) : null
-        if (range) selection.getState().select(range)
-        else selection.getState().toggle(id)
-        anchor.current = id
-      },
     }
-  }, [view, selection, order])
+  }, [view])
   const { linkOf, change } = page.actions
   const openIssue = useCallback(
     (issue: Issue, event: MouseEvent) => {

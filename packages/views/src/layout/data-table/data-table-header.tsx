@@ -64,7 +64,8 @@ function HeaderCell<Data extends RowData>({ header, isPinnedEdge, isSized, ...re
       aria-sort={sorted ? (sorted === 'asc' ? 'ascending' : 'descending') : undefined}
       style={getCellStyle(column, isSized)}
       className={cn(
-        'group/head relative block shrink-0 content-center border-b border-border data-dragged:z-1',
+        // `contain-layout` keeps the resize edge in its cell. Pinned cells have a static position until the table is scrolled.
+        'group/head relative block shrink-0 contain-layout content-center border-b border-border data-dragged:z-1',
         typeof content === 'string' && 'truncate',
       )}
     >

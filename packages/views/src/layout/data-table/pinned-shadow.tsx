@@ -13,7 +13,10 @@ export function PinnedShadow({ scroller }: { scroller: HTMLElement | null }) {
         isMoved = !isMoved
         scroller.style.setProperty(PINNED_CELLS, isMoved ? 'sticky' : 'static')
       }
-      setEdge(isMoved ? last.getBoundingClientRect().right - scroller.getBoundingClientRect().left : null)
+      const covered = isMoved ? last.getBoundingClientRect().right - scroller.getBoundingClientRect().left : null
+      // Tab scrolls to a cell only if it is outside this padding. The pinned columns would otherwise cover the focus.
+      scroller.style.scrollPaddingLeft = `${covered ?? 0}px`
+      setEdge(covered)
     }
     const sizes = new ResizeObserver(look)
     sizes.observe(last)

@@ -1,4 +1,5 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import type { IssueFilterFields } from '@quorvel/core/issues/filters/filter-fields.ts'
 import { statusCountsFromFacets } from '@quorvel/core/issues/surface/branches/status-counts.ts'
 import { useIssueGroupBranches } from '@quorvel/core/issues/surface/branches/use-issue-group-branches.ts'
 import { useIssueStatusBranches } from '@quorvel/core/issues/surface/branches/use-issue-status-branches.ts'
@@ -137,7 +138,7 @@ export function useIssueSurfaceController({
     placeholderData: (previous) => (isCountOf(activeFacet, previous) ? previous : undefined),
   })
 
-  const defaults = useSameValue({ ...queryPlan.createDefaults, ...createDefaults })
+  const defaults = useSameValue({ ...filteredProject(view), ...queryPlan.createDefaults, ...createDefaults })
   const [selection] = useState(createIssueSelection)
   const branches = usesStatuses ? statusBranches : groupBranches
   const issuesDependency = branchesDependency({
@@ -171,6 +172,13 @@ export function useIssueSurfaceController({
     }),
     hasActiveFilters: hasFilters(view),
   }
+}
+
+/** If a page is filtered by one project, its new issues belong to that project, or they wouldn't appear there. */
+function filteredProject({ projectFilters, includeNoProject, negatedFilters, advancedFilter }: IssueFilterFields) {
+  const [project_id] = projectFilters
+  const isOnly = projectFilters.length === 1 && !includeNoProject && !negatedFilters.includes('project')
+  return isOnly && !advancedFilter ? { project_id } : undefined
 }
 
 const isCountOf = (facet: TableFacet | null, counts: IssueTableFacets | undefined) =>

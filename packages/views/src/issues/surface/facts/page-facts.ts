@@ -19,6 +19,8 @@ export interface IssuePageActions {
   ) => Pick<AppLinkProps, 'href' | 'newTabTitle' | 'onMouseDown' | 'onClick'>
   /** Opens or closes the side peek for an issue. Null on pages without a side peek. */
   togglePeek: ((issueId: string) => void) | null
+  /** Selects or deselects an issue. With `isRange`, selects all issues since the last one instead. */
+  select: (issueId: string, isRange: boolean) => void
   openMenu: (issue: Issue, event: MouseEvent) => void
   /**
    * Changes an issue. Asks for confirmation if that would start an agent. Null if the user can't change the issues, for

@@ -1,15 +1,18 @@
 import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
-import { useMemo } from 'react'
+import { useMemo, useRef } from 'react'
 import { useOpenIssueContextMenu } from '../../../context-menu/issue-context-menu.ts'
 import { confirmOrWrite } from '../../actions/confirm-or-write.ts'
 import { keepSelection, useIssuePeekClick } from '../../peek/issue-click.ts'
-import { useIssuePeekActions } from '../../peek/peek-contexts.ts'
+import { useIssuePeekActions, useIssuePeekColumns } from '../../peek/peek-contexts.ts'
+import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
 import { useIssueSurfaceActionsOptional } from '../context/surface-actions.tsx'
+import { rangeInColumn } from '../cursor/column-range.ts'
 import type { IssuePageActions } from './page-facts.ts'
 
 export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
@@ -20,6 +23,9 @@ export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
   const openMenu = useOpenIssueContextMenu()
   const updateIssue = useIssueSurfaceActionsOptional()?.updateIssue
   const isGuest = useIsGuest(useWorkspaceId())
+  const selection = useIssueSurfaceSelectionApi()
+  const columns = useLatest(useIssuePeekColumns())
+  const lastSelected = useRef<string>(undefined)
   return useMemo(
     () => ({
       linkOf: (issue) => ({
@@ -29,6 +35,12 @@ export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
         onClick: (event) => void click(issue, event),
       }),
       togglePeek,
+      select(id, isRange) {
+        const range = isRange && lastSelected.current && rangeInColumn(columns.current ?? [], lastSelected.current, id)
+        if (range) selection.getState().select(range)
+        else selection.getState().toggle(id)
+        lastSelected.current = id
+      },
       openMenu: (issue, event) => openMenu?.(issue, event),
       change:
         updateIssue === undefined || isGuest
@@ -38,6 +50,6 @@ export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
                 updateIssue(issue.id, patch, { errorMessage: t(($) => $.card.update_failed) }),
               ),
     }),
-    [paths, click, togglePeek, openMenu, updateIssue, isGuest, statuses, t],
+    [paths, click, togglePeek, openMenu, updateIssue, isGuest, statuses, t, selection, columns],
   )
 }

@@ -30,7 +30,7 @@ function IssueCheckbox({ issue: { id, identifier }, meta }: { issue: Issue; meta
         checked={isSelected}
         isReachable
         className={revealInRow}
-        onToggle={(isRange) => meta.handleIssueSelection(id, isRange)}
+        onToggle={(isRange) => meta.page.actions.select(id, isRange)}
       />
     </span>
   )
