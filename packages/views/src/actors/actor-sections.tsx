@@ -3,6 +3,7 @@ import type { ActorType } from '@quorvel/core/types/actor.ts'
 import { Lock } from 'lucide-react'
 import { Fragment, type ReactNode } from 'react'
 import { ActorAvatar } from './actor-avatar.tsx'
+import { NamesakeAddress } from './namesake-address.tsx'
 import { LongList } from '../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../pickers/picker-item.tsx'
 
@@ -73,5 +74,6 @@ export const ActorChoiceLabel = ({ type, id, name }: ActorChoice) => (
   <>
     <ActorAvatar actorType={type} actorId={id} size="xs" showStatusDot={type === 'agent'} profileLink={false} />
     <span className="truncate">{name}</span>
+    <NamesakeAddress type={type} id={id} />
   </>
 )

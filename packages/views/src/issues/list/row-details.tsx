@@ -25,7 +25,9 @@ export function RowDetails({ issue, facts: { page, pullRequests }, childProgress
   const hasChips = (shows.labels && Boolean(issue.labels?.length)) || propertiesOf(issue, properties).length > 0
   return (
     <span className="ml-5.5 flex min-w-0 flex-1 items-center gap-2">
-      <span className="truncate text-body">{issue.title}</span>
+      <span dir="auto" className="truncate text-left text-body">
+        {issue.title}
+      </span>
       {isCustomStatus(statuses, issue.status) && <CustomStatusChip status={issue.status} />}
       <IssueBlockedMarker issue={issue} />
       <IssueDuplicateOfMarker issue={issue} insideLink />

@@ -1,4 +1,5 @@
 import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
+import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { HideStatusMenu } from '../board/columns/hide-status-menu.tsx'
@@ -8,12 +9,13 @@ import { LANE_COLUMN_CLASS } from './swim-lane-cell.tsx'
 
 interface LaneStatusRowProps {
   statuses: readonly string[]
-  counts: ReadonlyMap<string, number>
+  /** The server's totals by status. They include lanes that haven't been loaded. */
+  pages: ReadonlyMap<string, Pick<BranchPagination, 'total'>>
   statusCatalog: IssueStatusCatalog
 }
 
 /** The row of column headers, which stays at the top while the lanes scroll. */
-export function LaneStatusRow({ statuses, counts, statusCatalog }: LaneStatusRowProps) {
+export function LaneStatusRow({ statuses, pages, statusCatalog }: LaneStatusRowProps) {
   const { t } = useT('issues')
   return (
     <div className="sticky top-0 z-10 flex gap-2 bg-page-canvas px-2 pt-2">
@@ -26,7 +28,7 @@ export function LaneStatusRow({ statuses, counts, statusCatalog }: LaneStatusRow
             STATUS_CONFIG[statusCatalog.categoryOf(status)].columnBg,
           )}
         >
-          <StatusHeading status={status} count={counts.get(status) ?? 0} />
+          <StatusHeading status={status} count={pages.get(status)?.total ?? 0} />
           <HideStatusMenu status={status} label={t(($) => $.board.hide_column)} />
         </div>
       ))}

@@ -10,7 +10,7 @@ import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../peek/use-published-columns.ts'
 import { useViewStore } from '../surface/context/view-store.tsx'
 import type { SwimLaneViewProps } from '../surface/views/surface-view-props.ts'
-import { cellTotal, laneDropRules } from './lanes/lane-cells.ts'
+import { laneDropRules } from './lanes/lane-cells.ts'
 import { cellId, parseCellId, parseLaneId } from './lanes/lane-ids.ts'
 import { moveLane } from './lanes/lane-order.ts'
 import type { SwimLane } from './lanes/swim-lane.ts'
@@ -54,12 +54,6 @@ export function SwimLaneView(props: SwimLaneViewProps) {
     [lanes, isManualOrder, catalog],
   )
   const { columns, issues, handlers } = useCardDrag({ columns: cells, issues: issueMap, policy, onMoveIssue })
-
-  const counts = useMemo(() => {
-    const countOf = (status: string) =>
-      lanes.reduce((sum, lane) => sum + cellTotal(lane, status, columns, groupBranches.pagination), 0)
-    return new Map(visibleStatuses.map((status) => [status, countOf(status)]))
-  }, [lanes, columns, visibleStatuses, groupBranches.pagination])
 
   const scroller = useRef<HTMLElement>(null)
   const items = useLaneItems(lanes, visibleStatuses, columns, collapsed)
@@ -121,7 +115,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
         className="h-full scroll-pt-14 overflow-auto overscroll-none bg-page-canvas [overflow-anchor:none]"
       >
         <div className="w-max min-w-full">
-          <LaneStatusRow statuses={visibleStatuses} counts={counts} statusCatalog={catalog} />
+          <LaneStatusRow statuses={visibleStatuses} pages={props.statusPagination} statusCatalog={catalog} />
           <div {...dropZone(LANES, { kind: 'lane' })} className="pb-4">
             <WindowedStack {...items} margin={OVERSCAN}>
               {(index) => (

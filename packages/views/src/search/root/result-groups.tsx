@@ -12,6 +12,7 @@ import { toPlainLine } from '@quorvel/core/lib/plain-text.ts'
 import { useQuery } from '@tanstack/react-query'
 import { BookOpenText, ClockArrowUp, FileText, Layers, MessageCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useRequestedFind } from '../../issues/detail/find/requested-find.ts'
 import { BUILTIN_VIEW_ICON } from '../../issues/saved-views/builtin-view-names.ts'
 import { useBuiltinViewNavigation } from '../../issues/saved-views/use-builtin-view-navigation.ts'
 import { ROUTE_ICON_COMPONENTS } from '../../layout/route-icons.ts'
@@ -262,7 +263,12 @@ export function IssueResults({ issues, server }: FoundProps & { issues: RootMode
       issue={issue}
       query={server.results.query}
       disabled={server.stale}
-      onSelect={() => navigate(paths.issueDetail(issueRouteRef(issue)))}
+      onSelect={() =>
+        navigate(paths.issueDetail(issueRouteRef(issue)), () => {
+          if (issue.match_source === 'comment')
+            useRequestedFind.setState({ issueId: issue.id, text: server.results.query })
+        })
+      }
     />
   ))
 }

@@ -122,7 +122,10 @@ export const SortableTabItem = memo(function SortableTabItem({
           onKeyDown={(event) => handleTabKey(event, index, () => canClose && closeTabs('closeTab', id))}
         >
           <ResourceLeadingVisual visual={shown.visual} />
-          <span className="min-w-0 flex-1 overflow-hidden text-left whitespace-nowrap [mask-image:linear-gradient(to_left,transparent,black_12px)]">
+          <span
+            dir="auto"
+            className="min-w-0 flex-1 overflow-hidden text-left whitespace-nowrap [mask-image:linear-gradient(to_left,transparent,black_12px)]"
+          >
             {title}
           </span>
           <span className="pointer-events-none absolute inset-y-0 right-0 flex items-center gap-0.5 bg-linear-to-r from-transparent to-(--tab) to-30% pr-1 pl-5 opacity-0 group-hover/tab:pointer-events-auto group-hover/tab:opacity-100 group-active/tab:pointer-events-auto group-active/tab:opacity-100">

@@ -8,6 +8,7 @@ import { toPlainLine } from '@quorvel/core/lib/plain-text.ts'
 import { FileText, ListTodo } from 'lucide-react'
 import { memo } from 'react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { NamesakeAddress } from '../../../actors/namesake-address.tsx'
 import { StatusIcon } from '../../../issues/glyphs/status-icon.tsx'
 import { ArchivedProjectTag } from '../../../projects/components/archived-project-tag.tsx'
 import { ProjectIcon } from '../../../projects/components/project-icon.tsx'
@@ -103,6 +104,7 @@ function ActorContent({ item: { type, id, label } }: Shown) {
         profileLink={false}
       />
       <span className="truncate">{name}</span>
+      <NamesakeAddress type={type} id={id} />
       {(type === 'agent' || type === 'squad') && (
         <Badge variant="outline" className="ml-auto">
           {type === 'agent' ? t(($) => $.mention.agent_badge) : t(($) => $.mention.squad_badge)}

@@ -1,7 +1,7 @@
 import type { DocSummary } from '@quorvel/core/api/endpoints/docs.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { FileText } from 'lucide-react'
-import { memo, useMemo } from 'react'
+import { memo, useEffect, useMemo, useRef } from 'react'
 import { TreeRow } from '../tree/tree-row.tsx'
 import { DocRowMenu, useDocRowMenu } from './doc-row-menu.tsx'
 import { docDragMarks } from './doc-tree-drag.tsx'
@@ -20,8 +20,12 @@ export const DocItem = memo(function DocItem({ doc, href, active }: DocItemProps
   const { prefetch } = useDocTreeActions()
   const menu = useDocRowMenu()
   const link = useMemo(() => prefetch(doc.id), [prefetch, doc.id])
+  const row = useRef<HTMLLIElement>(null)
+  useEffect(() => {
+    if (active) row.current?.scrollIntoView({ block: 'nearest' })
+  }, [active])
   return (
-    <li>
+    <li ref={row}>
       <TreeRow
         {...docDragMarks(doc.id)}
         {...menu.rowProps}

@@ -83,5 +83,7 @@ export const IssueRowTitle = ({ title, running }: { title: string; running: bool
   running ? (
     <ShimmerText className="block min-w-0 flex-1 text-ellipsis text-inherit">{title}</ShimmerText>
   ) : (
-    <span className="min-w-0 flex-1 truncate">{title}</span>
+    <span dir="auto" className="min-w-0 flex-1 truncate text-left">
+      {title}
+    </span>
   )

@@ -202,13 +202,20 @@ export function TreeRow({
             href={href}
             newTabTitle={label}
             draggable={false}
+            dir={labelSuffix ? undefined : 'auto'}
             aria-current={active ? 'page' : undefined}
             className={cn(hitArea, labelSuffix && 'flex items-center gap-1.5')}
             onClick={onNavigate}
             {...(onNavigateInPlace && { onNavigateInPlace })}
             onKeyDown={onKeyDown}
           >
-            {labelSuffix ? <span className="truncate">{label}</span> : label}
+            {labelSuffix ? (
+              <span dir="auto" className="truncate">
+                {label}
+              </span>
+            ) : (
+              label
+            )}
             {labelSuffix}
           </AppLink>
         }

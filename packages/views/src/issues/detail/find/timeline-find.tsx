@@ -1,11 +1,12 @@
 import { useCollapsedThreads, useExpandedResolvedThreads } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
-import { useMemo, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { createPortal } from 'react-dom'
 import type { TimelineRows } from '../../timeline/position/find-row.ts'
 import type { useTimelinePosition } from '../../timeline/position/use-timeline-position.ts'
 import { FindBar } from './find-bar.tsx'
 import { createFindUnits } from './find-units.ts'
 import type { SearchableTimeline } from './page-search.ts'
+import { useRequestedFind } from './requested-find.ts'
 import { useInPageFind } from './use-in-page-find.ts'
 
 interface TimelineFindProps {
@@ -43,6 +44,14 @@ export function TimelineFind({ issueId, rows, scroller, place, scrollTo }: Timel
   )
   const find = useInPageFind(scroller, timeline)
   if (find.open !== isNeeded) setNeeded(find.open)
+  const isRequested = useRequestedFind((request) => request.issueId === issueId)
+  const findRequested = useEffectEvent(() => {
+    find.findText(useRequestedFind.getState().text)
+    useRequestedFind.setState({ issueId: null })
+  })
+  useEffect(() => {
+    if (isRequested) findRequested()
+  }, [isRequested])
   return createPortal(
     <div className="absolute top-3 right-2 z-10">
       <FindBar find={find} />

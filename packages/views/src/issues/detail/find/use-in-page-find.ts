@@ -78,6 +78,11 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
     ...result,
     inputRef,
     setQuery,
+    /** Opens the find bar with a text, and leaves the focus where it is. */
+    findText(text: string) {
+      setQuery(text)
+      setOpen(true)
+    },
     closeFind: () => {
       setOpen(false)
       if (!returnToText(origin.current)) container?.focus({ preventScroll: true })

@@ -73,7 +73,7 @@ export function useIssueSurfaceController({
 
   const facets = useQuery({
     ...issueStatusCountsOptions(ws, tableQuerySpec),
-    enabled: canAsk && usesStatuses,
+    enabled: canAsk && (usesStatuses || viewMode === 'swimlane'),
     placeholderData: keepPreviousData,
   })
   const counts = useMemo(() => statusCountsFromFacets(facets.data, catalog), [facets.data, catalog])

@@ -94,7 +94,7 @@ export function InlineTitle({ item: { issue, depth, hasChildren, collapsed }, me
         <TitleField issue={issue} onEnd={() => setEditing(false)} />
       ) : (
         <>
-          <AppLink {...actions.linkOf(issue)} className="truncate rounded-xs text-body">
+          <AppLink {...actions.linkOf(issue)} dir="auto" className="truncate rounded-xs text-left text-body">
             {issue.title}
           </AppLink>
           <IssueBlockedMarker issue={issue} />
