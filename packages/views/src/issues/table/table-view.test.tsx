@@ -8,6 +8,7 @@ import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useIssueOpeningStore } from '../peek/issue-opening-store.ts'
+import { IssuePeekHost } from '../peek/issue-peek-host.tsx'
 import { walkedView } from '../surface/cursor/walked-view.test-support.tsx'
 import { FixtureSurface } from '../testing/fixture-surface.tsx'
 import { createFixture, type FixtureOptions } from '../testing/fixture.ts'
@@ -21,7 +22,7 @@ async function show(options: FixtureOptions, view: Partial<IssueViewState> = {})
   const fixture = createFixture({ ...options, view: { viewMode: 'table', ...view } })
   await render(
     <div style={{ height: 600, width: 1200, display: 'flex', flexDirection: 'column' }}>
-      <FixtureSurface fixture={fixture} view={TableView} />
+      <FixtureSurface fixture={fixture} view={TableView} host={IssuePeekHost} />
     </div>,
   )
   await expect.poll(titles).not.toEqual([])

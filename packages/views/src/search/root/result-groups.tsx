@@ -1,3 +1,4 @@
+import type { IssueSearchResult } from '@quorvel/core/api/endpoints/search.ts'
 import { inboxUnreadSummaryOptions, unreadWorkspaceIds } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { issueViewTarget } from '@quorvel/core/issue-views/issue-view-target.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
@@ -254,7 +255,7 @@ export function ProjectResults({
   ))
 }
 
-export function IssueResults({ issues, server }: FoundProps & { issues: RootModel['partitioned']['liveIssues'] }) {
+export function IssueResults({ issues, server }: FoundProps & { issues: readonly IssueSearchResult[] }) {
   const { navigate } = usePalette()
   const paths = useWorkspacePaths()
   return issues.map((issue) => (
