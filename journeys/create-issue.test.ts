@@ -70,7 +70,7 @@ it('loses no word of an issue that is closed, refused or reloaded', async () => 
   await page.keyboard.press('Tab')
   await page.keyboard.type('and the rest of it')
   const isWhole = async () =>
-    (await titleOf(page).textContent()) === 'Half a thought' &&
+    (await titleOf(page).inputValue()) === 'Half a thought' &&
     (await descriptionOf(page).textContent()) === 'and the rest of it'
 
   await page.reload() // immediately after typing
@@ -79,10 +79,11 @@ it('loses no word of an issue that is closed, refused or reloaded', async () => 
 
   await page.keyboard.press('Enter')
   await page.getByText('This workspace is full.').waitFor()
-  expect(await isWhole()).toBe(true)
+  await page.getByRole('button', { name: 'Keep editing' }).click()
+  await until('the refused words', isWhole)
 
   await dialogOf(page).getByRole('button', { name: 'Close' }).click()
   await until('the dialog to go', async () => (await dialogOf(page).count()) === 0)
   await openByKey(page)
-  await until('the words from before the dialog was closed', isWhole)
+  await expect.poll(isWhole).toBe(true)
 })

@@ -80,6 +80,7 @@ it('makes a sub-issue from a comment while somebody replies, and keeps an issue 
   await say('Only on Android', id)
   const create = dialog(page).getByRole('button', { name: /^Create issue/ })
   await create.click()
+  await page.getByRole('button', { name: 'Keep editing' }).click()
   await page.getByText(/The thread has changed/).waitFor()
   await dialog(page)
     .getByRole('button', { name: /LRK-482 · 2 comments/ })
@@ -90,7 +91,7 @@ it('makes a sub-issue from a comment while somebody replies, and keeps an issue 
   await page.reload()
   await page.getByText('All issues').first().click()
   await openNew()
-  expect(await title.textContent()).toBe('Half a thought')
+  expect(await title.inputValue()).toBe('Half a thought')
 })
 
 it('lets an agent create an issue from a prompt', async () => {

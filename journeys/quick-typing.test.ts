@@ -16,7 +16,7 @@ const OTHER = 'Webhook retries stop after the first 500'
 /** Types as fast as a practised person. */
 const type = (page: Page, text: string) => page.keyboard.type(text, { delay: 70 })
 const dialog = (page: Page) => page.getByRole('dialog')
-const textOf = (page: Page, label: string | RegExp) => dialog(page).getByRole('textbox', { name: label }).textContent()
+const titleOf = (page: Page) => dialog(page).getByRole('textbox', { name: 'Issue title' })
 
 it('types into what was opened by key, also while its code still loads', async () => {
   const page = await (await startApplication({ server })).window()
@@ -30,7 +30,7 @@ it('types into what was opened by key, also while its code still loads', async (
   await page.reload()
   await accountButton(page).waitFor()
   await type(page, 'check the gauges')
-  await expect.poll(() => textOf(page, 'Issue title')).toBe('heck the gauges')
+  await expect.poll(() => titleOf(page).inputValue()).toBe('heck the gauges')
 })
 
 it('renames an issue by right-click, again and again', async () => {
@@ -69,16 +69,23 @@ it('replies by right-click, again and again', async () => {
 })
 
 /** Delays all changes that the page sends by 0.2 to 1.5 seconds, and returns what it asked to create. */
-async function slowDown(page: Page, create: string, field: string): Promise<string[]> {
+async function slowDown(
+  page: Page,
+  create: string,
+  field: string,
+  isRefused = (_text: string) => false,
+): Promise<string[]> {
   const sent: string[] = []
   await page.route('**/api/**', async (route) => {
     const request = route.request()
     if (request.method() === 'GET') return route.fallback()
-    if (request.method() === 'POST' && new URL(request.url()).pathname === create)
-      sent.push((request.postDataJSON() as Record<string, string>)[field]!)
+    const isCreation = request.method() === 'POST' && new URL(request.url()).pathname === create
+    const text = isCreation ? (request.postDataJSON() as Record<string, string>)[field]! : ''
+    if (isCreation) sent.push(text)
     await new Promise((resolve) => setTimeout(resolve, 200 + ((sent.length * 530) % 1300)))
+    const respond = isRefused(text) ? route.fulfill({ status: 500, json: {} }) : route.fallback()
     // The test can have ended by then.
-    return route.fallback().catch(() => {})
+    return respond.catch(() => {})
   })
   return sent
 }
@@ -113,7 +120,7 @@ it('creates issues in a row without a pause while a slow server still answers, b
 
   await page.keyboard.press('c')
   await dialog(page).getByRole('switch', { name: 'Create another' }).click()
-  await dialog(page).getByRole('textbox', { name: 'Issue title' }).click()
+  await titleOf(page).click()
   const more = TITLES.map((title) => `${title} again`)
   for (const title of more) {
     await type(page, title)
@@ -121,6 +128,39 @@ it('creates issues in a row without a pause while a slow server still answers, b
   }
   expect(sent).toEqual([...TITLES, ...more])
   for (const title of [...TITLES, ...more]) await cardOf(page, title).waitFor({ state: 'attached' })
+})
+
+it('keeps the issues that a slow server refuses until they are sent, also over a restart', async () => {
+  const application = await startApplication({ server })
+  const page = await application.window()
+  const sent = await slowDown(
+    page,
+    '/api/issues',
+    'title',
+    (title) => title.includes('buses') || title.includes('trams'),
+  )
+  await accountButton(page).waitFor()
+  for (const title of TITLES.slice(0, 5)) {
+    await page.keyboard.press('c', { delay: 70 })
+    await type(page, title)
+    await page.keyboard.press('Tab', { delay: 70 })
+    await type(page, `${title} soon`)
+    await page.keyboard.press('Control+Enter', { delay: 70 })
+  }
+  expect(sent).toEqual(TITLES.slice(0, 5))
+  await application.quit()
+
+  const next = await (await application.startAgain()).window()
+  const refused = next.locator('[data-sonner-toast]')
+  await expect.poll(() => refused.count()).toBe(2)
+  for (const title of ['Paint buses', 'Drive trams']) {
+    await refused.filter({ hasText: title }).getByRole('button', { name: 'Keep editing' }).dispatchEvent('click')
+    await expect.poll(() => titleOf(next).inputValue()).toBe(title)
+    await dialog(next).getByText(`${title} soon`).waitFor()
+    await next.keyboard.press('Control+Enter', { delay: 70 })
+  }
+  await showAs(next, 'List')
+  for (const title of TITLES.slice(0, 5)) await expect.poll(() => cardOf(next, title).count()).toBe(1)
 })
 
 it('gives an agent one job after another while a slow server still answers', async () => {

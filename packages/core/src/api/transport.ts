@@ -9,6 +9,7 @@ import { parseErrorBody, parseErrorMessage, parseRetryAfter } from './failed-ans
 import { workspaceHeader, type Http, type RequestOptions } from './http.ts'
 import { maskQuery } from './mask-secrets.ts'
 import { getApiRequestObserver } from './request-observer.ts'
+import { addRunningWrite } from './running-writes.ts'
 import {
   noteWithoutAnswer,
   overNetwork,
@@ -135,8 +136,8 @@ export class Transport {
 
     // Called a second time after a rejected CSRF value. The body can be sent again, and the headers then contain the
     // next value.
-    const send = () =>
-      fetch(this.#baseUrl + path, {
+    const send = () => {
+      const request = fetch(this.#baseUrl + path, {
         method,
         body: body ?? null,
         signal: signal ?? null,
@@ -149,6 +150,9 @@ export class Transport {
           headers,
         ),
       })
+      if (method !== 'GET' && !readOnly) addRunningWrite(request)
+      return request
+    }
 
     let response: Response
     try {

@@ -144,25 +144,6 @@ describe('a new issue', () => {
     isolated.setManual({ title: 'Last words' })
     expect(store.getState().draft.manual).toMatchObject({ title: 'Mine', description: 'uploaded late' })
   })
-
-  it('stores an issue until the server has accepted it or the next one is begun', () => {
-    const { setManual, sendDraft, acceptSent, restoreSent } = store.getState()
-    const stored = () => store.readPart('draft')
-    setManual({ title: 'First' })
-    const first = sendDraft()
-    expect(store.getState().draft.manual.title).toBe('')
-    expect(stored()).toMatchObject({ manual: { title: 'First' } })
-    restoreSent(first)
-    expect(store.getState().draft).toBe(first)
-    acceptSent(sendDraft())
-    expect(stored()).toMatchObject({ manual: { title: '' } })
-
-    setManual({ title: 'Second' })
-    const second = sendDraft()
-    setManual({ title: 'Third' })
-    acceptSent(second)
-    expect(stored()).toMatchObject({ manual: { title: 'Third' } })
-  })
 })
 
 it('offers first who is asked most', () => {

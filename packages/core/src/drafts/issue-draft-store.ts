@@ -9,8 +9,6 @@ interface IssueDraftState {
   lastAssigneeId?: string
   /** The form after the previous issue was created, while several are created in a row. */
   batchContinuationBaseline?: IssueDraft
-  /** The last issue that was sent, until the server has answered. It is stored until the next one is begun. */
-  sent?: IssueDraft
   /** The user's own draft, while the dialog shows an isolated one. */
   isolatedDraftBackup?: IssueDraft
   /** The number of the current isolated draft. Undefined while `draft` is the user's own. */
@@ -22,10 +20,6 @@ interface IssueDraftState {
   setActiveMode: (mode: IssueDraft['activeMode']) => void
   /** Resets the form, but keeps the mode and proposes the last assignee. */
   clearDraft: () => void
-  /** Empties the form for the next issue, and returns what was in it. Call `acceptSent` or `restoreSent` afterwards. */
-  sendDraft: () => IssueDraft
-  acceptSent: (sent: IssueDraft) => void
-  restoreSent: (sent: IssueDraft) => void
   setLastAssignee: (type?: IssuePropertyActorKind, id?: string) => void
   beginBatchContinuation: () => void
   endBatchContinuation: () => void
@@ -87,17 +81,6 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
       setAgent: patchPart('agent'),
       setActiveMode: (activeMode) => set(({ draft }) => ({ draft: { ...draft, activeMode } })),
       clearDraft: () => set(emptied),
-      sendDraft() {
-        const { draft, isolation } = get()
-        set((state) => ({ ...emptied(state), ...(isolation === undefined && { sent: draft }) }))
-        return draft
-      },
-      acceptSent: (sent) =>
-        set((state) =>
-          // After a switch to another workspace and back, the stored text is in the form again.
-          state.sent === sent ? { sent: undefined } : draftValuesEqual(state.draft, sent) ? emptied(state) : state,
-        ),
-      restoreSent: (draft) => set({ draft, sent: undefined }),
       setLastAssignee: (lastAssigneeType, lastAssigneeId) => set({ lastAssigneeType, lastAssigneeId }),
       beginBatchContinuation: () => set(({ draft }) => ({ batchContinuationBaseline: draft })),
       endBatchContinuation: () =>
@@ -141,14 +124,11 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
     storageKey: 'quorvel_issue_draft',
     hasText: ({ draft, isolatedDraftBackup: backup }) =>
       hasDraftContent(draft) || (!!backup && hasDraftContent(backup)),
-    keep(state) {
-      const own = state.isolatedDraftBackup ?? withoutInheritedStatus(state)
-      return {
-        draft: hasDraftContent(own) ? own : (state.sent ?? own),
-        lastAssigneeType: state.lastAssigneeType,
-        lastAssigneeId: state.lastAssigneeId,
-      }
-    },
+    keep: (state) => ({
+      draft: state.isolatedDraftBackup ?? withoutInheritedStatus(state),
+      lastAssigneeType: state.lastAssigneeType,
+      lastAssigneeId: state.lastAssigneeId,
+    }),
     receive: (parts, { draft, isolatedDraftBackup }) => {
       const own = isolatedDraftBackup ?? draft
       const { lastAssigneeType: type, lastAssigneeId: id } = parts

@@ -49,6 +49,15 @@ it('goes on in the next field if Enter leads there', async () => {
   expect(title.value).toBe('Rain')
 })
 
+it('goes on in the next field after Tab', async () => {
+  await userEvent.click(button)
+  await userEvent.keyboard('Rain{Tab}Every hour')
+  const [title, text] = ['input', 'textarea'].map((kind) => document.body.appendChild(document.createElement(kind)))
+  title!.focus()
+  await expect.poll(() => (text as HTMLTextAreaElement).value).toBe('Every hour')
+  expect((title as HTMLInputElement).value).toBe('Rain')
+})
+
 it.each([
   { way: 'the field does not appear after all', end: async () => endTypeAhead() },
   { way: 'the person clicks elsewhere', end: () => userEvent.click(document.body) },

@@ -1,5 +1,6 @@
 import { findCodeRanges } from './code-ranges.ts'
 import { unescapeMarkdownLabel } from './escapes.ts'
+import { IMAGE_EXTS } from './image-extensions.ts'
 import { RangeSet } from './ranges.ts'
 
 const hex = '[0-9a-fA-F]'
@@ -18,7 +19,6 @@ const linkLine = /^\[([^\]]+)\]\((https?:\/\/[^)]+)\)$/
 
 const objectStorage = /(?:^|\.)s3(?:[.-][a-z0-9-]+)*\.amazonaws\.com$/
 /** Matches names of image files. Images are displayed instead of being shown as file cards. */
-export const IMAGE_EXTS = /\.(?:png|jpe?g|gif|webp|svg|ico|bmp|tiff?)$/i
 
 /** Whether a link on its own line is an uploaded file. Older texts contain such links instead of file cards. */
 function isFileCardUrl(address: string, cdnDomain: string): boolean {

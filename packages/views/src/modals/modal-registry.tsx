@@ -2,7 +2,7 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useState } from 'react'
 import { DialogNavigation } from '../navigation/navigation-context.tsx'
 import { useModalStore } from './modal-store.ts'
-import { modals, ProjectFoldersHost, type ModalEntry, type ModalId } from './modals.ts'
+import { type ModalEntry, type ModalId, modals, ProjectFoldersHost, RefusedIssues } from './modals.ts'
 
 interface RetainedModal {
   modal: ModalId
@@ -29,6 +29,7 @@ export function ModalRegistry() {
     <DialogNavigation>
       <CurrentModal />
       <ProjectFoldersHost />
+      <RefusedIssues />
     </DialogNavigation>
   )
 }

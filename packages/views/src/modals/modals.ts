@@ -1,5 +1,6 @@
 import { lazyDialog } from '@quorvel/ui/lib/lazy-dialog.ts'
 import type { ComponentType } from 'react'
+import { CreateIssueDialog } from '../issues/create/create-issue-dialog.tsx'
 import type { ModalProps } from './modal-props.ts'
 
 export interface ModalEntry {
@@ -13,13 +14,13 @@ export interface ModalEntry {
 type Load = () => Promise<{ default: ComponentType<ModalProps> }>
 const dialog = (load: Load, more?: Omit<ModalEntry, 'Modal'>): ModalEntry => ({ Modal: lazyDialog(load), ...more })
 
-const createIssue = () => import('../issues/dialogs/create-issue.tsx')
 const addBlocker = () => import('../issues/dialogs/pick-issue/add-blocker-issue.tsx')
 
 /** All dialogs that can be opened from anywhere, one line each. */
 export const modals = {
-  'create-issue': dialog(createIssue, { fixed: { initialMode: 'manual' } }),
-  'quick-create-issue': dialog(createIssue, { fixed: { initialMode: 'agent' } }),
+  // Not loaded on first use, because people start to type as soon as they see the window.
+  'create-issue': { Modal: CreateIssueDialog, fixed: { initialMode: 'manual' } },
+  'quick-create-issue': { Modal: CreateIssueDialog, fixed: { initialMode: 'agent' } },
   'create-project': dialog(() => import('../projects/dialogs/create-project.tsx')),
   'create-squad': dialog(() => import('../squads/dialogs/create-squad.tsx'), { withoutData: true }),
   feedback: dialog(() => import('../frame/dialogs/feedback.tsx')),
@@ -40,5 +41,6 @@ export const modals = {
 
 export type ModalId = keyof typeof modals
 
-/** Dialogs that keep their own state. They can be open at the same time as one of the dialogs above. */
+/** These keep their own state, and can be shown at the same time as one of the dialogs above. */
+export { RefusedIssues } from '../issues/create/refused-issues.tsx'
 export { ProjectFoldersHost } from '../projects/folders-extension.ts'

@@ -1,3 +1,4 @@
+import { waitForRunningWrites } from '@quorvel/core/api/running-writes.ts'
 import { hasSessionToken } from '@quorvel/core/platform/session-token.ts'
 import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { useEffect } from 'react'
@@ -13,10 +14,11 @@ interface NavigateEvent extends Event {
  * a later task, because the system ignores a second attempt to close the window until the first one has been prevented.
  */
 const askBefore = (close: () => void): boolean =>
-  hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')
+  (hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')) || waitForRunningWrites(close)
 
 /**
- * Asks before closing the window or quitting the application discards unsaved text. Reloading the page doesn't ask.
+ * Asks before closing the window or quitting the application discards unsaved text, and waits for changes that are on their
+ * way to the server. Otherwise a sent text would be offered again at the next start. Reloading the page does neither.
  */
 export function useQuestionAtClose(): void {
   useEffect(() => {

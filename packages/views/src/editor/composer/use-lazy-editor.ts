@@ -1,3 +1,4 @@
+import { focusAtEnd } from '@quorvel/ui/lib/focus-at-end.ts'
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle, Point } from '../content-editor-handle.ts'
 import type { TextAnchor } from '../positions/text-anchor.ts'
@@ -34,6 +35,7 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
   const [ready, setReady] = useState(false)
   const [seenKey, setSeenKey] = useState(resetKey)
   const waiting = useRef(emptyQueue())
+  const fieldRef = useRef<HTMLTextAreaElement>(null)
   if (seenKey !== resetKey) {
     setSeenKey(resetKey)
     setActive(initialActive)
@@ -71,10 +73,14 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
   return {
     active,
     ready,
+    /** The plain text field, if the host shows one. */
+    fieldRef,
+    /** Focuses the text. The plain field takes the keys until the editor is ready. */
     activate: (target?: LazyEditorTarget) => {
       wait({ wantsFocus: true, target })
       setActive(true)
       if (ready) focus()
+      else if (document.activeElement !== fieldRef.current) focusAtEnd(fieldRef.current)
     },
     /** Mounts the editor for a text from elsewhere, without moving the focus. */
     wake: useCallback(() => setActive(true), []),

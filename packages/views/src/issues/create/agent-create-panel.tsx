@@ -13,8 +13,8 @@ import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Check, CornerLeftUp, Ellipsis, TriangleAlert } from 'lucide-react'
 import { useState, type KeyboardEvent, type ReactNode } from 'react'
-import { ContentEditor } from '../../editor/content-editor.tsx'
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
+import { InstantEditor } from '../../editor/composer/instant-editor.tsx'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { handleSendKey } from '../../modals/send-key.ts'
@@ -32,10 +32,8 @@ export function AgentCreatePanel(props: CreatePanelProps) {
   const { data, isExpanded, setIsExpanded } = props
   const { t } = useT('modals')
   const form = useAgentCreate(props)
-  const { actors, editorRef, obstacle, error } = form
-  const attach = (files: readonly File[]) => {
-    for (const file of files) editorRef.current?.uploadFile(file)
-  }
+  const { actors, obstacle, error } = form
+  const { uploadOrQueue: attach } = form.lazy
   const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: attach })
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const at = QUICK_SWITCH_SHORTCUTS.findIndex((chord) => shortcutMatchesEvent(chord, event.nativeEvent))
@@ -86,25 +84,25 @@ export function AgentCreatePanel(props: CreatePanelProps) {
   )
 }
 
-function Prompt({ form: { draft: own, editorRef, sent, uploads, submit, onEditorReady } }: { form: AgentCreate }) {
+function Prompt({ form: { draft: own, editorRef, lazy, sent, uploads, submit } }: { form: AgentCreate }) {
   const { t } = useT('modals')
   const prompt = useIssueDraftStore(({ draft }) => (sent ?? draft).agent.prompt)
   return (
-    <ContentEditor
-      ref={editorRef}
-      value={prompt}
-      placeholder={t(($) => $.create_issue.agent.prompt_placeholder)}
-      ariaLabel={t(($) => $.create_issue.agent.prompt_label)}
-      className="min-h-24"
-      debounceMs={100}
-      flushPendingOnUnmount
-      onUpdate={(markdown) => own.setAgent({ prompt: markdown })}
-      onReady={onEditorReady}
-      onSubmit={submit}
-      onUploadFile={uploads.handleUpload}
-      onUploadingChange={uploads.gate.onUploadingChange}
-      attachments={uploads.attachments}
-    />
+    <div className="relative">
+      <InstantEditor
+        ref={editorRef}
+        lazy={lazy}
+        value={prompt}
+        placeholder={t(($) => $.create_issue.agent.prompt_placeholder)}
+        ariaLabel={t(($) => $.create_issue.agent.prompt_label)}
+        className="min-h-24"
+        onUpdate={(markdown) => own.setAgent({ prompt: markdown })}
+        onSubmit={submit}
+        onUploadFile={uploads.handleUpload}
+        onUploadingChange={uploads.gate.onUploadingChange}
+        attachments={uploads.attachments}
+      />
+    </div>
   )
 }
 

@@ -1,9 +1,10 @@
 import type { SourceContextPreview } from '@quorvel/core/api/endpoints/comments.ts'
+import type { IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import type { OpenIssueDraft } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
 import { ISSUE_PROPERTY_ACTOR_KINDS } from '@quorvel/core/types/actor.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { CreateFields } from './use-create-fields.ts'
-import type { RefusedIssue } from './use-send-behind.ts'
 
 /** The data with which the dialog for a new issue can be opened. All fields are optional. */
 export interface CreateIssueDialogData {
@@ -44,9 +45,17 @@ export interface SourceContextData {
   source_context_on_expanded_change: (isExpanded: boolean) => void
 }
 
+/** An issue that the server has refused, with which the dialog is opened again. */
+export interface RefusedIssue {
+  error: unknown
+  /** Only set if the issue has a separate draft, because the form contains another issue. */
+  id?: string
+  draft?: IssueDraft
+}
+
 /** Untyped data from the modal store, so every field is validated, except those that the dialog itself adds. */
 export type CreatePanelData = Readonly<Record<string, unknown>> &
-  Partial<SourceContextData> & { refused?: RefusedIssue }
+  Partial<SourceContextData> & { refused?: RefusedIssue; sub_issues?: readonly Issue[] }
 
 /** The data that a panel passes on when the user switches to the other mode. */
 export type CarriedData = Pick<

@@ -69,7 +69,7 @@ export function CreateIssueDialogBody({
         showCloseButton={false}
         // The panel has already focused its text, with the caret at the end. But if the dialog was opened from a menu,
         // the closing menu has then moved the focus back to its button.
-        initialFocus={() => popup.current?.querySelector<HTMLElement>('[role=textbox]') ?? false}
+        initialFocus={() => popup.current?.querySelector<HTMLElement>('textarea, [role=textbox]') ?? false}
         className={cn(
           'flex flex-col gap-0 overflow-hidden p-0',
           sizeMotion,

@@ -2,6 +2,7 @@ import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { openIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
+import { useSentIssueStore } from '@quorvel/core/drafts/sent-issue-store.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
 import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -47,11 +48,14 @@ const button = (name: string | RegExp) => dialog.getByRole('button', { name })
 const title = dialog.getByRole('textbox', { name: 'Issue title' })
 const prompt = dialog.getByRole('textbox', { name: 'Prompt' })
 const draft = () => useIssueDraftStore.getState().draft
+/** Opens a refused issue again. */
+const keepEditing = () => page.getByRole('button', { name: 'Keep editing' }).click()
 
 afterEach(async () => {
   useModalStore.getState().close()
   await vi.waitUntil(() => dialog.elements().length === 0)
   useIssueDraftStore.getState().clearDraft()
+  useSentIssueStore.setState({ issues: {} })
   useQuickCreateStore.getState().setKeepOpen(false)
   useCreateModeStore.getState().setLastMode('manual')
 })
@@ -68,7 +72,7 @@ it('continues behind the text of a kept draft, also in the other mode', async ()
   await vi.waitUntil(() => dialog.elements().length === 0)
   await open()
   await userEvent.keyboard(' gauge')
-  await expect.element(title).toHaveTextContent('Rain gauge')
+  await expect.element(title).toHaveValue('Rain gauge')
   await button('Ask an agent').click()
   await expect.element(prompt).toHaveFocus()
   await userEvent.keyboard(' leaks')
@@ -93,7 +97,7 @@ it('takes the focus from the menu that opened it, and keeps the caret behind the
   await vi.waitUntil(() => page.getByRole('menu').elements().length === 0)
   await expect.element(title).toHaveFocus()
   await userEvent.keyboard(' gauge')
-  await expect.element(title).toHaveTextContent('Rain gauge')
+  await expect.element(title).toHaveValue('Rain gauge')
 })
 
 it('hands what was written to an agent, and keeps the prompt when the agent can’t work', async () => {
@@ -116,6 +120,7 @@ it('hands what was written to an agent, and keeps the prompt when the agent can�
   const chosen = dialog.getByRole('button', { pressed: true })
   const name = chosen.element().textContent
   await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  await keepEditing()
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('The machine of Atlas is off')
   expect(draft().agent.prompt).toBe('Rain gauge')
 
@@ -139,9 +144,10 @@ it('takes the next issue while the last one is being sent, and offers a refused 
   await expect.element(title).toHaveFocus()
   await userEvent.keyboard('Wind')
   refusal.reject(new ApiError('The server is full', 422, '', {}))
-  await page.getByRole('button', { name: 'Keep editing' }).click()
-  await expect.element(title).toHaveTextContent('Rain gauge')
   await expect.element(page.getByText('The server is full')).toBeVisible()
+  await expect.element(title).toHaveValue('Wind')
+  await keepEditing()
+  await expect.element(title).toHaveValue('Rain gauge')
   await expect.element(button('In progress')).toBeVisible()
 
   createIssue.mockResolvedValue(makeIssue({ id: 'new', title: 'Rain gauge' }) as never)
@@ -151,6 +157,37 @@ it('takes the next issue while the last one is being sent, and offers a refused 
     { title: 'Rain gauge', status: 'in_progress', parent_issue_id: 'up' },
   ])
   expect(draft().manual.title).toBe('Wind')
+})
+
+it('keeps each refused issue with its changes, until its text is deleted', async () => {
+  await show({
+    createIssue: ({ title: name }: { title: string }) => Promise.reject(new ApiError(`No ${name}`, 422, '', {})),
+  })
+  for (const name of ['Rain', 'Wind', 'Sun']) {
+    useModalStore.getState().open('create-issue')
+    await expect.element(title).toHaveFocus()
+    await userEvent.keyboard(`${name}{Enter}`)
+    await expect.element(page.getByText(`No ${name}`)).toBeVisible()
+  }
+  openIssueDraft().setManual({ title: 'Half a thought' })
+  const stored = () => Object.values(useSentIssueStore.getState().issues).map((issue) => issue.draft.manual.title)
+  const reopen = async (name: string) => {
+    const toast = page.getByRole('listitem').filter({ hasText: `No ${name}` })
+    toast
+      .getByRole('button', { name: 'Keep editing' })
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true }))
+    await expect.element(title).toHaveFocus()
+  }
+  await reopen('Wind')
+  await userEvent.keyboard(' vane{Escape}')
+  await expect.element(page.getByText('Wind vane')).toBeVisible()
+  expect(stored().toSorted()).toEqual(['Rain', 'Sun', 'Wind vane'])
+
+  await reopen('Rain')
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}{Escape}')
+  await vi.waitFor(() => expect(stored().toSorted()).toEqual(['Sun', 'Wind vane']))
+  expect(draft().manual.title).toBe('Half a thought')
 })
 
 it('asks for a refused property again, and drops the value of one that is gone', async () => {
@@ -168,6 +205,7 @@ it('asks for a refused property again, and drops the value of one that is gone',
   await expect.element(button(/Size/)).toBeVisible()
 
   await button(/^Create issue/).click()
+  await keepEditing()
   await vi.waitFor(() => expect(document.querySelector('[data-property-error]')?.textContent).toContain('Size'))
   const value = page.getByRole('spinbutton').or(page.getByRole('textbox', { name: 'Size' }))
   await value.fill('4')
@@ -175,6 +213,7 @@ it('asks for a refused property again, and drops the value of one that is gone',
   await vi.waitFor(() => expect(document.querySelector('[data-property-error]')).toBeNull())
 
   await button(/^Create issue/).click()
+  await keepEditing()
   await vi.waitFor(() => expect(draft().manual.propertyValues).toEqual({ size: 4 }))
   await button(/^Create issue/).click()
   await expect.element(dialog).not.toBeInTheDocument()
@@ -189,8 +228,9 @@ it('leads to the issue that exists already, and keeps the text', async () => {
   useModalStore.getState().open('create-issue')
   await expect.element(title).toHaveFocus()
   await userEvent.keyboard('Rain gauge{Enter}')
+  await keepEditing()
   await expect.element(page.getByText('QRV-2 – Rain gauge')).toBeVisible()
-  await expect.element(title).toHaveTextContent('Rain gauge')
+  await expect.element(title).toHaveValue('Rain gauge')
 })
 
 /** Submits an issue whose label is still being created. */
@@ -255,7 +295,7 @@ it.each([
     const texts = () => [draft().manual.title, draft().agent.prompt]
     const choices = () => ({ ...useIssueDraftStore.getState(), ...useQuickCreateStore.getState() })
     // It is stored until the server has accepted it, in case the window is closed before.
-    expect(JSON.stringify(useIssueDraftStore.readPart('draft'))).toContain('Rain gauge')
+    expect(JSON.stringify(useSentIssueStore.getState().issues)).toContain('Rain gauge')
     setCurrentWorkspace('other', 'other')
     await vi.waitFor(() => expect(texts()).toEqual(['', '']))
     const before = choices()
@@ -291,7 +331,7 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
   own.setManual({ title: 'Half a thought' })
   openSubIssueFromComment({ commentId: 'c', issue: { id: 'up', identifier: 'QRV-3' }, quote: '> They rust' })
   await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()
-  expect(title.element().textContent).toBe('')
+  await expect.element(title).toHaveValue('')
   await title.click()
   await userEvent.keyboard('Rust')
   // Changes the user's own draft while the separate one is open, as a finished upload does. The change must be kept,
@@ -299,8 +339,9 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
   own.setManual({ description: 'and its end' })
 
   await button(/^Create issue/).click()
+  await keepEditing()
   await expect.element(page.getByText(/thread has changed/)).toBeVisible()
-  await expect.element(title).toHaveTextContent('Rust')
+  await expect.element(title).toHaveValue('Rust')
   await button(/^Create issue/).click()
   await expect.element(dialog).not.toBeInTheDocument()
   expect(createCommentSubIssue.mock.calls.map(([id, data]) => [id, data])).toMatchObject([
@@ -324,7 +365,7 @@ it('asks before it discards the text of a sub-issue from a comment, which has no
   await open()
   await userEvent.keyboard('Rust{Escape}')
   await question.getByRole('button', { name: 'Keep editing' }).click()
-  await expect.element(title).toHaveTextContent('Rust')
+  await expect.element(title).toHaveValue('Rust')
   await button('Close').click()
   await question.getByRole('button', { name: 'Discard changes' }).click()
   await expect.element(dialog).not.toBeInTheDocument()
@@ -343,6 +384,7 @@ it('opens again with the prompt for a sub-issue from a comment that an agent has
   await userEvent.keyboard('Rust{Control>}{Enter}{/Control}')
   await expect.element(dialog).not.toBeInTheDocument()
   refusal.reject(new ApiError('No', 422, '', { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }))
+  await keepEditing()
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('The machine of Atlas is off')
   await expect.element(prompt).toHaveTextContent('Rust')
   await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()

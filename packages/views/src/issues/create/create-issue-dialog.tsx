@@ -1,21 +1,22 @@
 import { openIssueDraft } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useState } from 'react'
 import { CreateIssueDialogBody, type CreateIssueDialogProps } from './create-issue-dialog-body.tsx'
-import { textOf } from './create-issue-data.ts'
+import { type CreatePanelData, textOf } from './create-issue-data.ts'
 import { SourceContextCreateIssueDialog } from './source-context/source-context-create-issue-dialog.tsx'
-import { refusedDraftOf, useIsolatedDraft } from './use-isolated-draft.ts'
+import { useIsolatedDraft } from './use-isolated-draft.ts'
 
 /** The dialog for creating an issue, either manually or with an agent. Closing it keeps the draft. */
 export function CreateIssueDialog(props: CreateIssueDialogProps) {
-  const anchorCommentId = textOf(props.data?.['anchor_comment_id'])
+  const data: CreatePanelData = props.data ?? {}
+  const anchorCommentId = textOf(data.anchor_comment_id)
   const [draft] = useState(() => openIssueDraft())
   if (anchorCommentId) return <SourceContextCreateIssueDialog {...props} anchorCommentId={anchorCommentId} />
-  if (refusedDraftOf(props.data)) return <RefusedIssueDialog {...props} />
+  if (data.refused?.id) return <RefusedIssueDialog {...props} />
   return <CreateIssueDialogBody {...props} draft={draft} />
 }
 
 /** Shows a refused issue while the user's own draft contains another one. */
 function RefusedIssueDialog(props: CreateIssueDialogProps) {
   const draft = useIsolatedDraft(props)
-  return draft && <CreateIssueDialogBody {...props} draft={draft} isChanged />
+  return draft && <CreateIssueDialogBody {...props} draft={draft} />
 }

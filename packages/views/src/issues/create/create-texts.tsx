@@ -1,55 +1,60 @@
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { ContentEditor } from '../../editor/content-editor.tsx'
-import { TitleEditor } from '../../editor/title-editor.tsx'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { InstantEditor } from '../../editor/composer/instant-editor.tsx'
 import type { ManualCreate } from './use-manual-create.ts'
 
-/** The title of a new issue. Each keystroke is saved in the draft, and only re-renders this component. */
-export function CreateTitle({ form: { draft: own, titleRef, editorRef, sent, submit } }: { form: ManualCreate }) {
+/**
+ * The title of a new issue: one line of text, which wraps. It is a plain field, so that people can type as soon as they have
+ * opened the dialog.
+ */
+export function CreateTitle({ form: { draft: own, titleRef, lazy, sent, submit } }: { form: ManualCreate }) {
   const { t } = useT('modals')
   const title = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.title)
   return (
-    <div
-      role="presentation"
+    <textarea
+      ref={titleRef}
+      rows={1}
+      value={title}
+      placeholder={t(($) => $.create_issue.title_placeholder)}
+      aria-label={t(($) => $.create_issue.title_placeholder)}
+      className="block field-sizing-content w-full flex-none resize-none bg-transparent text-title wrap-anywhere outline-none placeholder:text-faint-foreground"
+      onChange={({ currentTarget }) => own.setManual({ title: currentTarget.value.replaceAll(/\s*[\r\n]\s*/g, ' ') })}
       onKeyDown={(event) => {
-        if (event.key !== 'Tab' || event.shiftKey || event.ctrlKey) return
-        // The browser would put the caret before a description that was written earlier.
-        event.preventDefault()
-        editorRef.current?.focus()
+        const { key, shiftKey, ctrlKey, metaKey, altKey, nativeEvent } = event
+        if (isImeComposing(nativeEvent) || ctrlKey || metaKey || altKey) return
+        if (key === 'Enter') {
+          event.preventDefault()
+          if (!shiftKey && !event.repeat) submit()
+        } else if (key === 'Tab' && !shiftKey) {
+          // The browser would put the caret before a description that was written earlier.
+          event.preventDefault()
+          lazy.activate()
+        }
       }}
-    >
-      <TitleEditor
-        ref={titleRef}
-        defaultValue={title}
-        placeholder={t(($) => $.create_issue.title_placeholder)}
-        className="text-title wrap-anywhere"
-        onChange={(text) => own.setManual({ title: text })}
-        onSubmit={submit}
-        onSubmitShortcut={submit}
-      />
-    </div>
+    />
   )
 }
 
 export function CreateDescription({ form }: { form: ManualCreate }) {
   const { t } = useT('issues')
-  const { draft: own, editorRef, sent, uploads } = form
+  const { draft: own, editorRef, lazy, sent, submit, uploads } = form
   const description = useIssueDraftStore(({ draft }) => (sent ?? draft).manual.description)
   return (
-    <ContentEditor
-      ref={editorRef}
-      value={description}
-      placeholder={t(($) => $.detail.description_placeholder)}
-      ariaLabel={t(($) => $.detail.description_label)}
-      className="min-h-24"
-      debounceMs={100}
-      flushPendingOnUnmount
-      onUpdate={(markdown) => own.setManual({ description: markdown })}
-      onReady={form.onEditorReady}
-      onSubmit={form.submit}
-      onUploadFile={uploads.handleUpload}
-      onUploadingChange={uploads.gate.onUploadingChange}
-      attachments={uploads.attachments}
-    />
+    <div className="relative">
+      <InstantEditor
+        ref={editorRef}
+        lazy={lazy}
+        value={description}
+        placeholder={t(($) => $.detail.description_placeholder)}
+        ariaLabel={t(($) => $.detail.description_label)}
+        className="min-h-24"
+        onUpdate={(markdown) => own.setManual({ description: markdown })}
+        onSubmit={submit}
+        onUploadFile={uploads.handleUpload}
+        onUploadingChange={uploads.gate.onUploadingChange}
+        attachments={uploads.attachments}
+      />
+    </div>
   )
 }

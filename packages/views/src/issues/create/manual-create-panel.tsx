@@ -32,9 +32,7 @@ export function ManualCreatePanel(props: CreatePanelProps) {
   const parentIdentifier = form.place.parentId ? (parent?.identifier ?? form.parentIdentifier) : undefined
   const [relation, setRelation] = useState<Relation | null>(null)
   useAllowedStatus(form)
-  const attach = (files: readonly File[]) => {
-    for (const file of files) editorRef.current?.uploadFile(file)
-  }
+  const { uploadOrQueue: attach } = form.lazy
   const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: attach })
   const voice = useComposerVoice({ insert: (text) => editorRef.current?.insertText(text) ?? false })
 

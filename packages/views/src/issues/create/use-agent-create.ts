@@ -20,6 +20,7 @@ import { toast } from 'sonner'
 import { contentReferencesAttachment } from '../../editor/attachments/standalone-attachments.ts'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { defaultNormalize } from '../../editor/composer/use-composer-submit.ts'
+import { useLazyEditor } from '../../editor/composer/use-lazy-editor.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { useAssigneeChoices } from '../pickers/use-assignee-choices.ts'
 import type { CreateActor } from './actor-picker.tsx'
@@ -48,10 +49,10 @@ const store = () => useIssueDraftStore.getState()
 export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePanelProps) {
   const { t } = useT('modals')
   const editorRef = useRef<ContentEditorHandle>(null)
-  const [isEditorReady, setEditorReady] = useState(false)
-  const { sent, sendBehind } = useSendBehind(onClose)
+  const lazy = useLazyEditor({ initialActive: true, editorRef })
+  const { sent, sendBehind } = useSendBehind({ data, onClose })
   const { fields, setFields, keepGiven, forgetGiven } = useCreateFields(draft, data, sent)
-  const uploads = useIssueCreateUploads('agent', draft, useUploadGate(editorRef), editorRef, isEditorReady)
+  const uploads = useIssueCreateUploads('agent', draft, useUploadGate(editorRef), editorRef, lazy.ready)
   const actors = useActors(draft, data, sent)
   const obstacle = useObstacle(actors.workerId, sent)
   const [error, setError] = useState<string | null>(null)
@@ -66,6 +67,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
     const prompt = editorRef.current?.flushPendingUpdate()
     if (typeof prompt === 'string') draft.setAgent({ prompt })
   }
+  const focusPrompt = useEffectEvent(() => lazy.activate())
   const [givenPrompt] = useState(() => textOf(data['prompt']))
   useEffect(() => {
     store().setActiveMode('agent')
@@ -76,7 +78,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
       // Before the focus, which places the caret at the end of the text.
       editorRef.current?.adoptContent(prompt)
     }
-    editorRef.current?.focus()
+    focusPrompt()
   }, [draft, givenPrompt])
 
   function send() {
@@ -131,7 +133,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
         forgetGiven()
         setError(null)
         editorRef.current?.adoptContent('')
-        editorRef.current?.focus()
+        lazy.activate()
       },
     })
   }
@@ -158,7 +160,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
   return {
     draft,
     editorRef,
-    onEditorReady: () => setEditorReady(true),
+    lazy,
     sent,
     fields,
     setFields,

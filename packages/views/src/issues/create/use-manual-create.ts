@@ -4,11 +4,12 @@ import { useRecordAssigneePick } from '@quorvel/core/issues/stores/assignee-pick
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { focusAtEnd } from '@quorvel/ui/lib/focus-at-end.ts'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
+import { useLazyEditor } from '../../editor/composer/use-lazy-editor.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
-import type { TitleEditorHandle } from '../../editor/title-editor.tsx'
 import { carriedData, type CreatePanelProps, isSourceMissing, textOf } from './create-issue-data.ts'
 import { useCreateModeStore } from './create-mode-store.ts'
 import { type CreatePlace, createRequest } from './create-request.ts'
@@ -24,10 +25,10 @@ const store = () => useIssueDraftStore.getState()
 
 /** State of the form in which a person writes a new issue, and the request that creates it. */
 export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePanelProps) {
-  const titleRef = useRef<TitleEditorHandle>(null)
+  const titleRef = useRef<HTMLTextAreaElement>(null)
   const editorRef = useRef<ContentEditorHandle>(null)
-  const [isEditorReady, setEditorReady] = useState(false)
-  const { sent, sendBehind } = useSendBehind(onClose)
+  const lazy = useLazyEditor({ initialActive: true, editorRef })
+  const { sent, sendBehind } = useSendBehind({ data, onClose })
   const { fields, setFields: changeFields, keepGiven, forgetGiven } = useCreateFields(draft, data, sent)
   const [isAssigneeCleared, setAssigneeCleared] = useState(data['manual_assignee_cleared'] === true)
   const setFields = useCallback(
@@ -42,11 +43,11 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     parentId: givenParentId ?? null,
     stage: typeof data['stage'] === 'number' ? data['stage'] : null,
   }))
-  const [subIssues, setSubIssues] = useState<readonly Issue[]>(data.refused?.subIssues ?? [])
+  const [subIssues, setSubIssues] = useState<readonly Issue[]>(data.sub_issues ?? [])
   /** The field or the id of the custom property whose picker is open. */
   const [openedPicker, setOpenedPicker] = useState<string | null>(null)
   const refusedProperty = useRefusedProperty(draft, setOpenedPicker)
-  const uploads = useIssueCreateUploads('manual', draft, useUploadGate(editorRef), editorRef, isEditorReady)
+  const uploads = useIssueCreateUploads('manual', draft, useUploadGate(editorRef), editorRef, lazy.ready)
 
   const { mutateAsync: create } = useCreateIssue()
   const { mutateAsync: createFromComment } = useCreateCommentSubIssue()
@@ -55,8 +56,6 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   const followUp = useCreateIssueFollowUps()
   const recordPick = useRecordAssigneePick()
 
-  /** Waits, because after Enter the title editor removes its own focus. */
-  const focusTitle = () => queueMicrotask(() => titleRef.current?.focus())
   const keepLastWords = () => {
     const description = editorRef.current?.flushPendingUpdate()
     if (typeof description === 'string') draft.setManual({ description })
@@ -64,7 +63,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   useEffect(() => {
     store().setActiveMode('manual')
     pruneIssueCreateUploads(draft)
-    titleRef.current?.focus()
+    focusAtEnd(titleRef.current)
     return () => store().endBatchContinuation()
   }, [draft])
 
@@ -79,7 +78,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   const parentIdentifier = place.parentId === givenParentId ? textOf(data['parent_issue_identifier']) : undefined
   function send() {
     if (draft.get().manual.title.trim() === '') {
-      focusTitle()
+      focusAtEnd(titleRef.current)
       return
     }
     keepLastWords()
@@ -97,7 +96,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
         ...carriedData(place.parentId, parentIdentifier, isAssigneeCleared),
         ...(place.stage !== null && { stage: place.stage }),
         ...(anchorCommentId && { anchor_comment_id: anchorCommentId }),
-        subIssues,
+        sub_issues: subIssues,
       },
       async send() {
         const issue = await (anchorCommentId && source
@@ -136,17 +135,18 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   })
   useEffect(() => void explainRefusal(), [])
 
-  /** Clears the form, but keeps the status and the assignee, because users often create several similar issues in a row. */
+  /** Clears the form, but keeps the status, the assignee and the project, because users often create several similar issues in a row. */
   function resetForNextIssue() {
-    const { status, assignee } = fields
+    const { status, assignee, projectId } = fields
     draft.setManual({ status, assigneeType: assignee?.type, assigneeId: assignee?.id })
+    draft.setShared({ projectId: projectId ?? undefined })
     store().beginBatchContinuation()
     forgetGiven()
     setSubIssues([])
     refusedProperty.setRefusedId(null)
     setOpenedPicker(null)
     editorRef.current?.adoptContent('')
-    focusTitle()
+    focusAtEnd(titleRef.current)
   }
 
   /** Switches to agent mode. The title and the description become the prompt, unless there already is one. */
@@ -172,7 +172,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     parentIdentifier,
     titleRef,
     editorRef,
-    onEditorReady: () => setEditorReady(true),
+    lazy,
     sent,
     fields,
     setFields,

@@ -1,6 +1,6 @@
 import type { UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { escapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
-import { IMAGE_EXTS } from '@quorvel/ui/markdown/file-cards.ts'
+import { IMAGE_EXTS } from '@quorvel/ui/markdown/image-extensions.ts'
 
 /** Resolves with null or undefined if the upload has failed. */
 export type UploadHandler = (file: File, uploadId: string) => Promise<UploadResult | null | undefined>

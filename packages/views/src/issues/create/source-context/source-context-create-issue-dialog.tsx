@@ -4,7 +4,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { CreateIssueDialogBody, type CreateIssueDialogProps } from '../create-issue-dialog-body.tsx'
-import { textOf } from '../create-issue-data.ts'
+import { type CreatePanelData, textOf } from '../create-issue-data.ts'
 import { useIsolatedDraft } from '../use-isolated-draft.ts'
 
 interface SourceContextCreateIssueDialogProps extends CreateIssueDialogProps {
@@ -18,6 +18,7 @@ export function SourceContextCreateIssueDialog({ anchorCommentId, ...dialog }: S
     sourceContextPreviewOptions(useWorkspaceId(), anchorCommentId),
   )
   const [isExpanded, setExpanded] = useState(false)
+  const { refused }: CreatePanelData = dialog.data ?? {}
   const quote = textOf(dialog.data?.['quote']) ?? ''
   const hasOwnText = useIssueDraftStore(({ draft: { manual, agent } }) =>
     [manual.title, manual.description, agent.prompt].some((text) => ![quote, ''].includes(text.trim())),
@@ -27,7 +28,7 @@ export function SourceContextCreateIssueDialog({ anchorCommentId, ...dialog }: S
     <CreateIssueDialogBody
       {...dialog}
       draft={draft}
-      isChanged={hasOwnText}
+      isChanged={hasOwnText && !refused}
       sourceContextExpanded={isExpanded}
       sourceContextData={{
         anchor_comment_id: anchorCommentId,

@@ -1,14 +1,18 @@
 import type { SourceContextPreview } from '@quorvel/core/api/endpoints/comments.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '@quorvel/ui/components/collapsible.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { ChevronRight, RotateCw, TriangleAlert } from 'lucide-react'
 import { useState } from 'react'
-import { SourceContextContent } from '../../timeline/source-context/source-context-content.tsx'
 import type { CreatePanelData } from '../create-issue-data.ts'
 import { isDeletedSourceError, useSourceContextFailureMessage } from './use-source-context-failure-message.ts'
+
+const SourceContextContent = lazyComponent(async () => ({
+  default: (await import('../../timeline/source-context/source-context-content.tsx')).SourceContextContent,
+}))
 
 interface SourceContextPreviewCardProps {
   preview: SourceContextPreview | undefined

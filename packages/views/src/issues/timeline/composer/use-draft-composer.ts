@@ -76,12 +76,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
     if (!isEmpty) wake()
   }, [isEmpty, wake])
 
-  const fieldRef = useRef<HTMLTextAreaElement>(null)
-  const focus = () => {
-    lazy.activate()
-    // The plain field takes the keys until the editor is ready. They would act as shortcuts otherwise.
-    if (!lazy.ready) fieldRef.current?.focus()
-  }
+  const focus = () => lazy.activate()
 
   const uploads = useCommentUploads(draftKey, issueId, useUploadGate(editorRef), editorRef, lazy.ready)
   const dropZone = useFileDropZone({ onDrop: lazy.uploadOrQueue })
@@ -179,7 +174,6 @@ export function useDraftComposer(options: DraftComposerOptions) {
   return {
     voice,
     focus,
-    fieldRef,
     editorRef,
     content,
     isEmpty,

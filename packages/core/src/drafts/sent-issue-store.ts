@@ -1,0 +1,47 @@
+import { isRecord } from '../lib/is-record.ts'
+import { omit } from '../lib/omit.ts'
+import { type IssueDraft, migrateDraft } from './issue-draft.ts'
+import { createSharedDraftStore } from './shared-draft-store.ts'
+
+/** The parts of an `ApiError` that can be stored. */
+export interface IssueRefusal {
+  /** The reason, for people. Empty if the window was closed before the server had responded. */
+  message: string
+  status?: number
+  body?: unknown
+}
+
+export interface SentIssue {
+  draft: IssueDraft
+  /** What the dialog needs besides the draft in order to show the issue again, such as its parent. */
+  data: Readonly<Record<string, unknown>>
+  /** Undefined while the request is running. */
+  refusal?: IssueRefusal
+}
+
+interface SentIssueState {
+  issues: Readonly<Record<string, SentIssue>>
+  keep: (id: string, issue: SentIssue) => void
+  drop: (id: string) => void
+}
+
+/** New issues and requests to agents that were sent. They are stored until the server has accepted them. */
+export const useSentIssueStore = createSharedDraftStore<SentIssueState>(
+  (set) => ({
+    issues: {},
+    keep: (id, issue) => set(({ issues }) => ({ issues: { ...issues, [id]: issue } })),
+    drop: (id) => set(({ issues }) => ({ issues: omit(issues, [id]) })),
+  }),
+  {
+    storageKey: 'quorvel_sent_issues',
+    keep: ({ issues }) => issues,
+    receive(parts, { issues }) {
+      const news = Object.entries(parts).flatMap(([id, issue]) =>
+        isRecord(issue) ? [[id, { ...issue, draft: migrateDraft(issue['draft']) }]] : [],
+      )
+      return {
+        issues: { ...omit(issues, Object.keys(parts)), ...(Object.fromEntries(news) as SentIssueState['issues']) },
+      }
+    },
+  },
+)

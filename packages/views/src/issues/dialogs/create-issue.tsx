@@ -1,1 +1,0 @@
-export { CreateIssueDialog as default } from '../create/create-issue-dialog.tsx'
