@@ -99,13 +99,15 @@ describe('a new issue', () => {
     expect(migrateDraft(stored)).toMatchObject({ ...empty, ...draft })
   })
 
-  it('carries a status on through a row of issues, and no further unless it was chosen', () => {
-    const { setManual, beginBatchContinuation, endBatchContinuation, hasDraft } = store.getState()
+  it('carries a status and a project on through a row of issues, and no further unless they were chosen', () => {
+    const { setManual, setShared, beginBatchContinuation, endBatchContinuation, hasDraft } = store.getState()
     setManual({ status: 'in_progress' })
+    setShared({ projectId: 'harbour' })
     beginBatchContinuation()
     expect([status(), hasDraft()]).toEqual(['in_progress', false])
     endBatchContinuation()
     expect(status()).toBe('todo')
+    expect(store.getState().draft.shared.projectId).toBeUndefined()
 
     setManual({ status: 'in_progress' })
     beginBatchContinuation()

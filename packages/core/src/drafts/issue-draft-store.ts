@@ -41,13 +41,15 @@ const isUntouched = ({ draft, batchContinuationBaseline: baseline }: FormState):
   draftValuesEqual(draft.manual, baseline.manual)
 
 /**
- * The previous issue's status is proposed only while issues are created in a row, so it is reset when the dialog
- * closes.
+ * The previous issue's status and project are proposed only while issues are created in a row, so they are reset when the
+ * dialog closes.
  */
-const withoutInheritedStatus = (state: FormState): IssueDraft =>
-  isUntouched(state) && state.draft.manual.status !== 'todo'
-    ? { ...state.draft, manual: { ...state.draft.manual, status: 'todo' } }
-    : state.draft
+function withoutInherited(state: FormState): IssueDraft {
+  const { draft } = state
+  const { shared, manual } = draft
+  if (!isUntouched(state) || (manual.status === 'todo' && !shared.projectId)) return draft
+  return { ...draft, shared: { ...shared, projectId: undefined }, manual: { ...manual, status: 'todo' } }
+}
 
 function freshDraft({ lastAssigneeType, lastAssigneeId }: IssueDraftState): IssueDraft {
   const draft = emptyIssueDraft()
@@ -86,7 +88,7 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
       endBatchContinuation: () =>
         set((state) =>
           state.batchContinuationBaseline
-            ? { draft: withoutInheritedStatus(state), batchContinuationBaseline: undefined }
+            ? { draft: withoutInherited(state), batchContinuationBaseline: undefined }
             : state,
         ),
       beginIsolatedDraft: (separate) =>
@@ -94,7 +96,7 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
           state.isolatedDraftBackup
             ? state
             : {
-                isolatedDraftBackup: withoutInheritedStatus(state),
+                isolatedDraftBackup: withoutInherited(state),
                 isolation: ++isolations,
                 batchContinuationBaseline: undefined,
                 draft: separate ?? { ...freshDraft(state), activeMode: 'agent' },
@@ -125,7 +127,7 @@ export const useIssueDraftStore = createSharedDraftStore<IssueDraftState>(
     hasText: ({ draft, isolatedDraftBackup: backup }) =>
       hasDraftContent(draft) || (!!backup && hasDraftContent(backup)),
     keep: (state) => ({
-      draft: state.isolatedDraftBackup ?? withoutInheritedStatus(state),
+      draft: state.isolatedDraftBackup ?? withoutInherited(state),
       lastAssigneeType: state.lastAssigneeType,
       lastAssigneeId: state.lastAssigneeId,
     }),
