@@ -1,4 +1,4 @@
-import { focusAtEnd } from '@quorvel/ui/lib/focus-at-end.ts'
+import { focusField } from '@quorvel/ui/lib/focus-field.ts'
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import type { ContentEditorHandle, Point } from '../content-editor-handle.ts'
 import type { TextAnchor } from '../positions/text-anchor.ts'
@@ -80,7 +80,7 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
       wait({ wantsFocus: true, target })
       setActive(true)
       if (ready) focus()
-      else if (document.activeElement !== fieldRef.current) focusAtEnd(fieldRef.current)
+      else if (fieldRef.current && document.activeElement !== fieldRef.current) focusField(fieldRef.current)
     },
     /** Mounts the editor for a text from elsewhere, without moving the focus. */
     wake: useCallback(() => setActive(true), []),

@@ -4,7 +4,7 @@ import { useRecordAssigneePick } from '@quorvel/core/issues/stores/assignee-pick
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { focusAtEnd } from '@quorvel/ui/lib/focus-at-end.ts'
+import { focusField } from '@quorvel/ui/lib/focus-field.ts'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
@@ -63,7 +63,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   useEffect(() => {
     store().setActiveMode('manual')
     pruneIssueCreateUploads(draft)
-    focusAtEnd(titleRef.current)
+    if (titleRef.current) focusField(titleRef.current)
     return () => store().endBatchContinuation()
   }, [draft])
 
@@ -78,7 +78,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   const parentIdentifier = place.parentId === givenParentId ? textOf(data['parent_issue_identifier']) : undefined
   function send() {
     if (draft.get().manual.title.trim() === '') {
-      focusAtEnd(titleRef.current)
+      if (titleRef.current) focusField(titleRef.current)
       return
     }
     keepLastWords()
@@ -146,7 +146,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     refusedProperty.setRefusedId(null)
     setOpenedPicker(null)
     editorRef.current?.adoptContent('')
-    focusAtEnd(titleRef.current)
+    if (titleRef.current) focusField(titleRef.current)
   }
 
   /** Switches to agent mode. The title and the description become the prompt, unless there already is one. */
