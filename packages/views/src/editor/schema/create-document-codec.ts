@@ -20,7 +20,7 @@ export function createDocumentCodec({ cdnDomain = '' }: DocumentCodecOptions = {
     const copy = new Doc()
     applyUpdate(copy, encodeStateAsUpdate(shared))
     const fragment = copy.getXmlFragment(COLLAB_FIELD)
-    repairSharedText(fragment)
+    repairSharedText(fragment, schema)
     return yXmlFragmentToProseMirrorRootNode(fragment, schema).toJSON()
   }
   return {

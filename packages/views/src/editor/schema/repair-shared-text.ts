@@ -1,19 +1,35 @@
-import { XmlElement, type XmlFragment } from 'yjs'
+import type { MarkSpec, NodeSpec, Schema } from '@tiptap/pm/model'
+import { XmlElement, XmlFragment, XmlText } from 'yjs'
 
 const items = new Set(['listItem', 'taskItem'])
 const cells = new Set(['tableCell', 'tableHeader'])
 
-/** The attributes that must be text if they are set. */
-const texts: Record<string, readonly string[] | undefined> = {
-  image: ['src', 'alt', 'title'],
-  fileCard: ['href', 'filename'],
-  codeBlock: ['language', 'meta'],
-  blockMath: ['expression'],
-}
-
 function needsParagraph({ nodeName, firstChild }: XmlElement): boolean {
   if (cells.has(nodeName)) return firstChild === null
   return items.has(nodeName) && !(firstChild instanceof XmlElement && firstChild.nodeName === 'paragraph')
+}
+
+/** These are the only attributes without a default that don't hold text. */
+const sizes = new Set(['width', 'height', 'colwidth'])
+
+/** Returns the names of the attributes whose values don't have the type that the schema's default has. */
+const invalidAttributes = (values: object, { attrs = {} }: NodeSpec | MarkSpec = {}): string[] =>
+  Object.entries(values).flatMap(([name, value]) => {
+    const expected = typeof (attrs[name]?.default ?? '')
+    return name in attrs && !sizes.has(name) && typeof value !== expected ? [name] : []
+  })
+
+function repairMarks(text: XmlText, schema: Schema): void {
+  let index = 0
+  for (const { insert, attributes = {} } of text.toDelta() as { insert: string | object; attributes?: object }[]) {
+    const length = typeof insert === 'string' ? insert.length : 1
+    for (const [mark, values] of Object.entries(attributes)) {
+      const invalid = invalidAttributes(values ?? {}, schema.marks[mark]?.spec)
+      const valid = Object.fromEntries(Object.entries(values ?? {}).filter(([name]) => !invalid.includes(name)))
+      if (invalid.length > 0) text.format(index, length, { [mark]: valid })
+    }
+    index += length
+  }
 }
 
 /**
@@ -21,14 +37,15 @@ function needsParagraph({ nodeName, firstChild }: XmlElement): boolean {
  * of the same item. The binding would then delete the item with all nested content, or the cell, which would shift
  * its row. It would do so for every user.
  *
- * Also removes values of the wrong type, which other clients can store. The page would fail to render them.
+ * Also removes values of the wrong type, which other clients can store. The page would fail to render or save them.
  */
-export function repairSharedText(parent: XmlFragment): void {
-  for (const child of parent.toArray()) {
-    if (!(child instanceof XmlElement) || child.nodeName === 'paragraph') continue
-    for (const name of texts[child.nodeName] ?? [])
-      if (typeof (child.getAttribute(name) ?? '') !== 'string') child.removeAttribute(name)
-    if (needsParagraph(child)) child.insert(0, [new XmlElement('paragraph')])
-    repairSharedText(child)
+export function repairSharedText(shared: unknown, schema: Schema): void {
+  if (shared instanceof XmlText) repairMarks(shared, schema)
+  if (shared instanceof XmlElement) {
+    const { nodeName } = shared
+    for (const name of invalidAttributes(shared.getAttributes(), schema.nodes[nodeName]?.spec))
+      shared.removeAttribute(name)
+    if (needsParagraph(shared)) shared.insert(0, [new XmlElement('paragraph')])
   }
+  if (shared instanceof XmlFragment) for (const child of shared.toArray()) repairSharedText(child, schema)
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { JSONContent } from '@tiptap/core'
-import type { XmlElement } from 'yjs'
+import { XmlElement, XmlFragment, XmlText } from 'yjs'
 import { COLLAB_FIELD } from './codec.ts'
 import { createDocumentCodec } from './create-document-codec.ts'
 
@@ -46,9 +46,22 @@ it('changes only what differs, in one step that names where it comes from', () =
   expect([fragment.get(0), fragment.get(2)]).toEqual([before[0], before[2]])
 })
 
-it('drops attributes of the wrong type, which would crash every editor', () => {
-  const shared = createYDoc('![a](b.png)\n\n```ts\nc\n```')
-  for (const node of shared.getXmlFragment(COLLAB_FIELD).toArray() as XmlElement<Record<string, string | object>>[])
-    for (const name of ['alt', 'language']) if (node.getAttribute(name)) node.setAttribute(name, { text: 1 })
-  expect(ydocToMarkdown(shared)).toBe('![](b.png)\n\n```\nc\n```')
+it.each([
+  ['![a](b.png)', '![](b.png)', 'alt'],
+  ['```ts\nc\n```', '```\nc\n```', 'language'],
+  ['See [@Ada](mention://member/u1)', 'See [@u1](mention://member/u1)', 'label'],
+  ['See [/plan](slash://skill/s1)', 'See [/?](slash://skill/s1)', 'label'],
+  ['See [this](/a "b")', 'See [this](/a)', 'title'],
+  ['See [this](/a)', 'See [this]()', 'href'],
+])('drops attributes of the wrong type from %s, which would crash every editor', (markdown, repaired, name) => {
+  const shared = createYDoc(markdown)
+  const spoil = (type: unknown): void => {
+    if (type instanceof XmlText) {
+      const [, linked] = type.toDelta() as { insert: string; attributes: { link: object } }[]
+      if (linked) type.format(4, linked.insert.length, { link: { ...linked.attributes.link, [name]: { text: 1 } } })
+    } else if (type instanceof XmlElement && type.getAttribute(name)) type.setAttribute(name, { text: 1 })
+    if (type instanceof XmlFragment) for (const child of type.toArray()) spoil(child)
+  }
+  spoil(shared.getXmlFragment(COLLAB_FIELD))
+  expect(ydocToMarkdown(shared)).toBe(repaired)
 })

@@ -7,24 +7,28 @@ import { repairSharedText } from '../../schema/repair-shared-text.ts'
  * Repairs invalid content that results from merging several users' changes. Runs before the editor reads it, on
  * opening and on each change.
  */
-export const RepairMergedText = Extension.create<{ document: Doc | null }>({
+export const RepairMergedText = Extension.create<{ document: Doc | null }, { stop: () => void }>({
   name: 'repairMergedText',
   addOptions: () => ({ document: null }),
+  addStorage: () => ({ stop: () => {} }),
   onBeforeCreate() {
     const { document } = this.options
     if (!document) return
-    repair(document)
+    const { schema } = this.editor
+    const text = document.getXmlFragment(COLLAB_FIELD)
+    const repair = (changed: readonly unknown[]) =>
+      document.transact(() => changed.forEach((shared) => repairSharedText(shared, schema)))
+    const repairMerged = ({ local, origin, changed }: Transaction) => {
+      // Undo also merges, because it removes this user's changes and keeps later ones by others.
+      if (local && !(origin instanceof UndoManager)) return
+      const types = [...changed.keys()]
+      repair(types.every((shared) => shared instanceof XmlText) ? types : [text])
+    }
+    repair([text])
     document.on('beforeObserverCalls', repairMerged)
+    this.storage.stop = () => document.off('beforeObserverCalls', repairMerged)
   },
   onDestroy() {
-    this.options.document?.off('beforeObserverCalls', repairMerged)
+    this.storage.stop()
   },
 })
-
-const repair = (document: Doc) => document.transact(() => repairSharedText(document.getXmlFragment(COLLAB_FIELD)))
-
-function repairMerged({ local, origin, changed }: Transaction, document: Doc): void {
-  // Undo also merges, because it removes this user's changes and keeps later ones by others.
-  const isMerge = !local || origin instanceof UndoManager
-  if (isMerge && ![...changed.keys()].every((shared) => shared instanceof XmlText)) repair(document)
-}
