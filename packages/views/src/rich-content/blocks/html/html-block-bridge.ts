@@ -35,6 +35,14 @@ export const inlineScripts = (html: string): InlineScript[] =>
 export function reportToPage(scripts: InlineScript[]): void {
   const send = (message: object) => parent.postMessage({ __quorvelHtmlBlock: 1, ...message }, '*')
 
+  // A block that scrolls to its own parts must not scroll the text around it as well.
+  const elements: { scrollIntoView: (where?: boolean | object) => void } = Element.prototype
+  const { scrollIntoView } = elements
+  elements.scrollIntoView = function (where) {
+    const options = typeof where === 'object' ? where : { block: where === false ? 'end' : 'start' }
+    scrollIntoView.call(this, { ...options, container: 'nearest' })
+  }
+
   /** How much higher a scrolling document was than its estimated height, for example because of margins. */
   let beyondEstimate = 0
 
