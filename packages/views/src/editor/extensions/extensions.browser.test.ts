@@ -1,8 +1,9 @@
-import { getSchema } from '@tiptap/core'
+import { getSchema, type Editor } from '@tiptap/core'
 import { expect, it } from 'vitest'
 import { createMarkdownSchemaExtensions } from '../schema/extensions.ts'
 import { mountEditor } from '../testing/mount-editor.ts'
 import { pressKey, selectText, typeText } from '../testing/type-into.ts'
+import { duplicateBlock } from './block-menu/block-actions.ts'
 
 it('holds exactly the nodes, marks and attributes that the codec and the shared documents know', () => {
   const describeSchema = (schema: ReturnType<typeof getSchema>) => ({
@@ -27,6 +28,36 @@ it('turns the heading at the start of a text into a paragraph by Backspace', () 
   editor.commands.setTextSelection(1)
   pressKey(editor, 'Backspace')
   expect(markdown()).toBe('One\n\n# Two')
+})
+
+it.each<[string, string, (editor: Editor) => void, string]>([
+  [
+    'the image below a deleted one',
+    'a\n\n![b](/b.png)\n\n![c](/c.png)',
+    (editor) => {
+      editor.commands.setNodeSelection(3)
+      editor.commands.deleteSelection()
+    },
+    'ad\n\n![c](/c.png)',
+  ],
+  [
+    'an image that was typed as Markdown',
+    'a',
+    (editor) => typeText(editor, ' ![c](https://team.example/c.png) '),
+    'a\n\n![c](https://team.example/c.png)\n\nd',
+  ],
+  [
+    'a duplicated diagram',
+    '```mermaid\nb\n```\n\nc',
+    (editor) => duplicateBlock(editor, { pos: 0, node: editor.state.doc.firstChild! }),
+    '```mermaid\nb\n```\n\n```mermaid\nb\n```\n\ndc',
+  ],
+])('keeps %s when typing goes on', (_what, text, change, result) => {
+  const { editor, markdown } = mountEditor(text)
+  editor.commands.setTextSelection(2)
+  change(editor)
+  typeText(editor, 'd')
+  expect(markdown()).toBe(result)
 })
 
 it.each([

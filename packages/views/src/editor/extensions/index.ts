@@ -4,7 +4,6 @@ import { StarterKit } from '@tiptap/starter-kit'
 import { createMarkdownSchemaExtensions, STARTER_KIT_OPTIONS } from '../schema/extensions.ts'
 import { SuggestionTriggerArmingExtension } from './arming/suggestion-trigger-arming.ts'
 import { WindowedLayout } from '../layout/windowed-layout.ts'
-import { CaretAfterDrop } from './block-menu/caret-after-drop.ts'
 import { CodeBlockExtension } from './code-block/code-block.ts'
 import { createCollaborationExtensions } from './collaboration/collaboration.ts'
 import { ParagraphAbove } from './collaboration/paragraph-above.ts'
@@ -22,6 +21,7 @@ import { createMarkdownCopyExtension } from './paste/markdown-copy.ts'
 import { createMarkdownPasteExtension } from './paste/markdown-paste.ts'
 import { QuoteShortcut } from './quote/quote-shortcut.ts'
 import { RedoShortcut } from './redo-shortcut.ts'
+import { ReleaseChangedBlock } from './release-changed-block.ts'
 import { ReplaceLastParagraph } from './replace-last-paragraph.ts'
 import { createSlashCommandExtension } from './slash/slash-command.ts'
 import { createBlurShortcutExtension } from './submit/blur-shortcut.ts'
@@ -76,7 +76,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     QuoteShortcut,
     RedoShortcut,
     LeaveFirstHeading,
-    CaretAfterDrop,
+    ReleaseChangedBlock,
     TypographyExtension,
     Placeholder.configure({ placeholder: () => options.placeholder?.() ?? '' }),
     createMarkdownPasteExtension(),

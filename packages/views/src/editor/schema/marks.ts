@@ -16,11 +16,12 @@ export const CodeMark = Code.extend({ excludes: 'code' })
 export const LinkExtension = Link.extend({
   addAttributes() {
     const { href, title } = this.parent?.() ?? {}
-    return { href: href!, title: title! }
+    return { href: { ...href, default: '' }, title: title! }
   },
 }).configure({
   openOnClick: false,
   autolink: false,
+  linkOnPaste: false, // done in `markdown-paste.ts`
   isAllowedUri: isSafeAddress,
   shouldAutoLink,
 })

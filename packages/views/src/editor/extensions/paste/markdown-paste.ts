@@ -1,6 +1,7 @@
+import { shouldAutoLink } from '@quorvel/ui/markdown/detect-links.ts'
 import { Extension, type AnyExtension } from '@tiptap/core'
 import { Node, Slice, type Fragment } from '@tiptap/pm/model'
-import { NodeSelection, Plugin, Selection, PluginKey, type EditorState, type Transaction } from '@tiptap/pm/state'
+import { Plugin, PluginKey, Selection, TextSelection, type EditorState, type Transaction } from '@tiptap/pm/state'
 import { CellSelection, handlePaste as pasteCells, isInTable } from '@tiptap/pm/tables'
 import type { EditorView } from '@tiptap/pm/view'
 import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
@@ -44,8 +45,16 @@ function readMarkdown(state: EditorState, text: string): Pasted {
   return openAtItsEnds(content)
 }
 
-/** Pasting a URL over selected text creates a link. The link extension does that. */
 const isAddress = (text: string) => /^[a-z][a-z\d+.-]*:\S+$/i.test(text) && URL.canParse(text)
+
+/** Pasting a URL over selected text links that text. Moves the caret behind it, because the next letter would replace it. */
+function linkSelection({ schema, selection, tr }: EditorState, { content }: Slice): Transaction | undefined {
+  const href = content.textBetween(0, content.size)
+  if (!(selection instanceof TextSelection) || selection.empty || !isAddress(href) || !shouldAutoLink(href))
+    return undefined
+  const { from, to } = selection
+  return tr.addMark(from, to, schema.marks['link']!.create({ href })).setSelection(TextSelection.create(tr.doc, to))
+}
 
 /** Returns what to insert. `native` is ProseMirror's result for the clipboard, and is used where that is good enough. */
 function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slice): Pasted {
@@ -57,14 +66,6 @@ function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slic
   // Some applications copy each item as a list of its own.
   const repaired = isFromEditor(html) ? native.content : repairOrderedListsInFragment(native.content)
   return repaired === native.content ? native : new Slice(repaired, native.openStart, native.openEnd)
-}
-
-/** Moves the caret behind pasted images and files. They would otherwise be selected, and the next letter would replace them. */
-function caretBehind(transaction: Transaction): Transaction {
-  const { selection, doc } = transaction
-  if (!(selection instanceof NodeSelection)) return transaction
-  if (!selection.$to.nodeAfter?.isTextblock) transaction.insert(selection.to, doc.type.schema.node('paragraph'))
-  return transaction.setSelection(Selection.near(transaction.doc.resolve(selection.to)))
 }
 
 /** Moves the caret to the end of pasted cells, because they are selected too. */
@@ -81,7 +82,7 @@ function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): bo
   const { state } = view
   const insert = (transaction: Transaction) => {
     // Not marked with "uiEvent", because Tiptap would then parse the text as Markdown a second time.
-    view.dispatch(caretBehind(transaction).setMeta('paste', true).scrollIntoView())
+    view.dispatch(transaction.setMeta('paste', true).scrollIntoView())
     return true
   }
   const pasted = event.clipboardData ? readClipboard(state, event.clipboardData, native) : native
@@ -91,7 +92,8 @@ function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): bo
     return pasteCells(view, event, pasted)
       ? caretInCells(view)
       : insert(state.tr.replaceSelection(fitIntoCell(pasted, state.schema)))
-  return pasted !== native && insert(state.tr.replaceSelection(pasted))
+  const linked = pasted === native ? linkSelection(state, native) : state.tr.replaceSelection(pasted)
+  return linked !== undefined && insert(linked)
 }
 
 /** Decides for each paste whether to use the clipboard's HTML or its text, and whether to parse the text as Markdown. */

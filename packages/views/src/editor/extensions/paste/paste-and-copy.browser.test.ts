@@ -148,11 +148,12 @@ describe('puts into the text', () => {
     expect(mounted.markdown()).toBe('```\na **x**\n# y\n```')
   })
 
-  it('an address over selected words as their link', () => {
+  it('an address over selected words as their link, and what is typed next after them', () => {
     const mounted = mountEditor('see this page')
     selectText(mounted.editor, 'this', 'this')
     paste(mounted, 'https://team.example/a')
-    expect(mounted.markdown()).toBe('see [this](https://team.example/a) page')
+    typeText(mounted.editor, ' new')
+    expect(mounted.markdown()).toBe('see [this](https://team.example/a) new page')
   })
 
   it.each([

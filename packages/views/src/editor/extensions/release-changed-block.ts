@@ -1,0 +1,28 @@
+import { Extension } from '@tiptap/core'
+import { NodeSelection, Plugin, type EditorState, type Transaction } from '@tiptap/pm/state'
+import { caretNear } from '../positions/caret-near.ts'
+import { isOwnEdit } from './lists/join-lists.ts'
+
+function releaseBlock(transactions: readonly Transaction[], before: EditorState, { doc, selection, tr }: EditorState) {
+  if (selection.empty || !transactions.some(({ docChanged }) => docChanged)) return null
+  const { from, to } = selection
+  const held = before.selection instanceof NodeSelection ? before.selection.node : undefined
+  const isDrop = held && transactions.some((transaction) => transaction.getMeta('uiEvent') === 'drop')
+  if (!(selection instanceof NodeSelection) || (isDrop && !selection.node.isAtom))
+    return isDrop ? tr.setSelection(caretNear(doc, from)) : null
+
+  const isDeletion = transactions.some(isOwnEdit) && doc.content.size < before.doc.content.size
+  // Backspace in an empty line selects the block above, so that the next one deletes it.
+  if (!held && isDeletion && before.selection.$from.parent.childCount === 0) return null
+  const isStillSelected = held && !isDrop && !isDeletion && held.type === selection.node.type
+  return isStillSelected ? null : tr.setSelection(caretNear(doc, held && isDeletion ? from : to))
+}
+
+/**
+ * Moves the caret beside a block that was inserted, moved or restored, or whose neighbour was deleted. ProseMirror selects the block, so
+ * that the next typed letter would replace it.
+ */
+export const ReleaseChangedBlock = Extension.create({
+  name: 'releaseChangedBlock',
+  addProseMirrorPlugins: () => [new Plugin({ appendTransaction: releaseBlock })],
+})
