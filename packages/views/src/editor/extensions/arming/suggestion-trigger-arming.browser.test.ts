@@ -47,6 +47,13 @@ it.each<[string, (editor: Editor) => void, number[]]>([
   expect(armedIn(mounted)).toEqual(armed)
 })
 
+it('is armed when it replaces the whole text', () => {
+  const mounted = mountEditor('One\n\nTwo')
+  mounted.editor.commands.selectAll()
+  typeText(mounted.editor, '@')
+  expect(armedIn(mounted)).toEqual([1])
+})
+
 it('takes the last of two that an input method commits at once', () => {
   const { editor } = mountEditor('')
   editor.view.someProp('handleTextInput', (handle) => handle(editor.view, 1, 1, '@/', () => editor.state.tr))

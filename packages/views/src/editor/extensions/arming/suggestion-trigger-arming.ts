@@ -56,7 +56,8 @@ export const SuggestionTriggerArmingExtension = Extension.create({
         props: {
           handleTextInput(_view, from, _to, text) {
             const index = lastTriggerIndex(text)
-            if (index >= 0) typed = from + index
+            // Text can't start before 1, but the selection of everything does.
+            if (index >= 0) typed = Math.max(1, from) + index
             return false
           },
         },
