@@ -166,7 +166,7 @@ const linkDefinition =
 const lineStarts: [RegExp, string][] = [
   [/^(#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|!file\[)/, '\\$1'],
   [/^(\d{1,9})([.)](?:\s|$))/, '$1\\$2'],
-  [/^\$\$(?!.*\$\$.)/, '\\$\\$'],
+  [/^\$\$(?!.*\$\$)/, '\\$\\$'],
   [/^~~~/, '\\~~~'],
   // Horizontal rules, and the lines below headings and table headers.
   [/^([-_*=|:])(?=[-_*=|:\s]*$)/, '\\$1'],
