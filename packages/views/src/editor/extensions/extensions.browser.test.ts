@@ -47,6 +47,12 @@ it.each<[string, string, (editor: Editor) => void, string]>([
     'a\n\n![c](https://team.example/c.png)\n\nd',
   ],
   [
+    'an image that was pasted into an empty line',
+    '',
+    (editor) => editor.view.pasteHTML('<img src="/c.png" alt="c">'),
+    '![c](/c.png)\n\nd',
+  ],
+  [
     'a duplicated diagram',
     '```mermaid\nb\n```\n\nc',
     (editor) => duplicateBlock(editor, { pos: 0, node: editor.state.doc.firstChild! }),

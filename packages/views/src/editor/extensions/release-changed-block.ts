@@ -12,8 +12,9 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
     return isDrop ? tr.setSelection(caretNear(doc, from)) : null
 
   const isDeletion = transactions.some(isOwnEdit) && doc.content.size < before.doc.content.size
+  const { $from } = before.selection
   // Backspace in an empty line selects the block above, so that the next one deletes it.
-  if (!held && isDeletion && before.selection.$from.parent.childCount === 0) return null
+  if ($from.depth > 0 && $from.parent.childCount === 0 && $from.node(-1).children.includes(selection.node)) return null
   const isStillSelected = held && !isDrop && !isDeletion && held.type === selection.node.type
   return isStillSelected ? null : tr.setSelection(caretNear(doc, held && isDeletion ? from : to))
 }
