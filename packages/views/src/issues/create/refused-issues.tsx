@@ -60,8 +60,8 @@ async function refuseUnanswered(): Promise<void> {
 function RefusedIssueToast({ id, issue }: { id: string; issue: SentIssue }): null {
   const showRefusal = useRefusalToast()
   useEffect(() => {
-    showRefusal(id, issue, () => reopenIssue(id))
-    return () => void toast.dismiss(id)
+    const shown = showRefusal(issue, () => reopenIssue(id))
+    return () => void toast.dismiss(shown)
   }, [id, issue, showRefusal])
   return null
 }
@@ -71,9 +71,8 @@ export function useRefusalToast() {
   const { t } = useT('modals')
   const { t: ofKit } = useT('ui')
   return useCallback(
-    (id: string, { draft: { manual, agent }, refusal }: SentIssue, keepEditing: () => void) =>
+    ({ draft: { manual, agent }, refusal }: SentIssue, keepEditing: () => void) =>
       toast.error(refusal?.message || t(($) => $.create_issue.toast_failed), {
-        id,
         description: manual.title || agent.prompt,
         duration: Infinity,
         dismissible: false,

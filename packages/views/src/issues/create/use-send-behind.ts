@@ -64,7 +64,7 @@ export function useSendBehind({ data: { refused }, onClose }: Pick<CreatePanelPr
       const issue: SentIssue = { draft, data, refusal: { message, status, body } }
       getSent().keep(id, issue)
       if (getRequestWorkspace().id === home) return
-      showRefusal(id, issue, () => {
+      showRefusal(issue, () => {
         const stop = subscribeToCurrentSlug(() => {
           stop()
           reopenIssue(id)
