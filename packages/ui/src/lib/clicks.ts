@@ -1,20 +1,28 @@
+import { openDialog } from './dialog-keys.ts'
+
 const DOUBLE_CLICK_MS = 250
 /** How many pixels a pressed pointer can move and still click. */
 const TREMOR = 5
 const controls = 'button, a, [role=button], [role=option], [role^=menuitem], [role=switch], [role=checkbox], [role=tab]'
 const controlAt = ({ target }: Event) => (target instanceof Element ? target.closest(controls) : null)
 
+/** The dialog in front when the pointer was pressed. */
+let dialogAtPress: HTMLElement | undefined
 let last: { control: Element | null; label: string | null; time: number } | undefined
 
 /**
  * A click can put another control under the pointer, such as Stop in place of Send. This listener drops the second half
- * of a double click if it hits that control. React can reuse the element for it, so the labels are compared, too.
+ * of a double click if it hits that control. React can reuse the element for it, so the labels are compared, too. It also
+ * drops a click whose press has opened a question, for example because it left a popover with unsaved text.
  */
-function dropSecondClick(event: MouseEvent): void {
+function dropUnmeantClick(event: MouseEvent): void {
   const control = controlAt(event)
   const label = control && (control.ariaLabel ?? control.textContent)
   const isOther = control !== last?.control || label !== last?.label
-  if (control && isOther && event.detail === 2 && last && event.timeStamp - last.time < DOUBLE_CLICK_MS) {
+  const isSecond = isOther && event.detail === 2 && last && event.timeStamp - last.time < DOUBLE_CLICK_MS
+  const dialog = openDialog()
+  const isBehindQuestion = event.detail > 0 && dialog !== dialogAtPress && dialog?.contains(control) === false
+  if (control && (isSecond || isBehindQuestion)) {
     event.preventDefault()
     event.stopImmediatePropagation()
   }
@@ -27,6 +35,7 @@ function dropSecondClick(event: MouseEvent): void {
  */
 function keepPress(press: PointerEvent): void {
   const { target, pointerId } = press
+  dialogAtPress = openDialog()
   if (press.pointerType !== 'mouse' || press.button !== 0 || !controlAt(press)) return
   // Not the control itself, because something inside of it may have its own listener.
   const pressed = target as Element
@@ -41,6 +50,6 @@ function keepPress(press: PointerEvent): void {
 }
 
 if (typeof window !== 'undefined') {
-  window.addEventListener('click', dropSecondClick, true)
+  window.addEventListener('click', dropUnmeantClick, true)
   window.addEventListener('pointerdown', keepPress, true)
 }
