@@ -360,7 +360,7 @@ function PropertyEditor({ issues, onProperties, ...input }: PropertyEditorProps)
       // The field starts anew when other issues are selected, because it keeps a text that couldn't be saved.
       // Sorted, because the first saved value can change the order of the issues while the next one is being typed.
       key={issues
-        .map(({ id }) => id)
+        .map((issue) => issue.id)
         .toSorted()
         .join()}
       {...input}
