@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
 import { useState, type Ref } from 'react'
+import { flushSync } from 'react-dom'
 import { handleSendKey } from '../../modals/send-key.ts'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 import type { ContentEditorProps } from '../content-editor-props.ts'
@@ -35,7 +36,11 @@ export function InstantEditor({ ref, lazy, ...editor }: InstantEditorProps) {
           aria-label={ariaLabel}
           placeholder={placeholder}
           value={value}
-          onChange={({ currentTarget }) => onUpdate(currentTarget.value)}
+          onChange={({ currentTarget }) => {
+            flushSync(() => onUpdate(currentTarget.value))
+            // The editor may just have taken the focus. Its caret must follow this letter.
+            if (lazy.ready) lazy.activate(TEXT_END)
+          }}
           onKeyDown={(event) => handleSendKey(event, onSubmit)}
           onFocus={() => {
             setFieldFocused(true)
