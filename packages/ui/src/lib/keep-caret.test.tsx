@@ -9,7 +9,10 @@ it('a text goes on after a press on a button, switch or checkbox, and a field wi
   await render(
     <>
       <textarea aria-label="Comment" />
-      <input aria-label="Name" />
+      <label>
+        Name
+        <input />
+      </label>
       <Button>Copy link</Button>
       <label htmlFor="notify">
         <Switch id="notify" style={{ display: 'block', width: 20, height: 20 }} />

@@ -11,14 +11,15 @@ const within = ({ target }: Event, selector: string) =>
 function keepCaret(event: MouseEvent): void {
   const { activeElement: text } = document
   const control = within(event, `button, label, ${SWITCH}`)
-  // The browser starts no drag after a prevented press.
-  if (control && !control.draggable && isWrittenText(text) && !text?.contains(control)) event.preventDefault()
+  if (!control || !isWrittenText(text) || text?.contains(control)) return
+  // The browser starts no drag after a prevented press, and focuses no text field that is inside its label.
+  if (!control.draggable && !within(event, 'label :read-write')) event.preventDefault()
 }
 
 /** A click on the label of a switch or checkbox would focus it. */
 function clickLabel(event: MouseEvent): void {
   const label = within(event, 'label')
-  const control = label instanceof HTMLLabelElement && !within(event, `input, ${SWITCH}`) && label.control
+  const control = label instanceof HTMLLabelElement && !within(event, `a, button, input, ${SWITCH}`) && label.control
   if (!control || !control.matches('[type=checkbox]') || !isWrittenText(document.activeElement)) return
   event.preventDefault()
   control.click()

@@ -10,7 +10,7 @@ import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/c
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { BookOpen, ListFilter, Plus, X } from 'lucide-react'
-import { useEffect, useId, useMemo, useRef, useState } from 'react'
+import { useEffect, useId, useMemo, useRef } from 'react'
 import { featureDocsHref } from '../../layout/feature-intro/feature-docs.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import {
@@ -37,7 +37,6 @@ export function WebhookEventFilterSection({ drafts, onChange, showErrors }: Webh
   const { t } = useT('autopilots')
   const section = useRef<HTMLElement>(null)
   const { errors } = useMemo(() => resolveEventFilterDrafts(showErrors ? drafts : []), [drafts, showErrors])
-  const [addedKey, setAddedKey] = useState<string>()
   const isShownAgain = useIsShownAgain()
   useEffect(() => {
     if (showErrors && !isShownAgain.current) section.current?.querySelector<HTMLElement>('[aria-invalid=true]')?.focus()
@@ -54,22 +53,11 @@ export function WebhookEventFilterSection({ drafts, onChange, showErrors }: Webh
           key={rule.key}
           rule={rule}
           errors={errors}
-          addedKey={addedKey}
-          onAdded={setAddedKey}
           onChange={(next) => onChange(drafts.map((other) => (other.key === rule.key ? next : other)))}
           onRemove={() => onChange(drafts.filter(({ key }) => key !== rule.key))}
         />
       ))}
-      <Button
-        variant="outline"
-        size="sm"
-        className="w-fit"
-        onClick={() => {
-          const rule = newRuleDraft()
-          setAddedKey(rule.key)
-          onChange([...drafts, rule])
-        }}
-      >
+      <Button variant="outline" size="sm" className="w-fit" onClick={() => onChange([...drafts, newRuleDraft()])}>
         <Plus />
         {t(($) => $.dialog.event_filter_add_rule)}
       </Button>
@@ -107,20 +95,14 @@ function FilterDocsLink() {
   )
 }
 
-interface AddedFocus {
-  /** The key of the rule or condition that was just added. Its first field gets the focus. */
-  addedKey: string | undefined
-}
-
-interface RuleFieldsProps extends AddedFocus {
+interface RuleFieldsProps {
   rule: EventFilterDraft
   errors: ResolvedEventFilters['errors']
-  onAdded: (key: string) => void
   onChange: (rule: EventFilterDraft) => void
   onRemove: () => void
 }
 
-function RuleFields({ rule, errors, addedKey, onAdded, onChange, onRemove }: RuleFieldsProps) {
+function RuleFields({ rule, errors, onChange, onRemove }: RuleFieldsProps) {
   const { t } = useT('autopilots')
   const canAddCondition = useConfigStore((state) => state.webhookPayloadConditionsSupported)
   const [eventId, actionsId, errorId] = [useId(), useId(), useId()]
@@ -143,8 +125,6 @@ function RuleFields({ rule, errors, addedKey, onAdded, onChange, onRemove }: Rul
             placeholder={t(($) => $.dialog.event_filter_event_placeholder)}
             aria-invalid={isInvalid || undefined}
             aria-describedby={isInvalid ? errorId : undefined}
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just added this field
-            autoFocus={key === addedKey}
             onValueChange={(text) => onChange({ ...rule, event: text })}
           />
           {isInvalid && <FieldError id={errorId}>{t(($) => $.dialog.event_filter_error_event_required)}</FieldError>}
@@ -171,7 +151,6 @@ function RuleFields({ rule, errors, addedKey, onAdded, onChange, onRemove }: Rul
               key={condition.key}
               condition={condition}
               errors={errors}
-              addedKey={addedKey}
               onChange={(next) =>
                 onChange({
                   ...rule,
@@ -190,11 +169,7 @@ function RuleFields({ rule, errors, addedKey, onAdded, onChange, onRemove }: Rul
           variant="ghost"
           size="xs"
           className="-ml-1.5 w-fit"
-          onClick={() => {
-            const condition = newConditionDraft()
-            onAdded(condition.key)
-            onChange({ ...rule, conditions: [...conditions, condition] })
-          }}
+          onClick={() => onChange({ ...rule, conditions: [...conditions, newConditionDraft()] })}
         >
           <Plus />
           {t(($) => $.dialog.event_filter_condition_add_label)}
@@ -204,14 +179,14 @@ function RuleFields({ rule, errors, addedKey, onAdded, onChange, onRemove }: Rul
   )
 }
 
-interface ConditionFieldsProps extends AddedFocus {
+interface ConditionFieldsProps {
   condition: ConditionDraft
   errors: ResolvedEventFilters['errors']
   onChange: (condition: ConditionDraft) => void
   onRemove: () => void
 }
 
-function ConditionFields({ condition, errors, addedKey, onChange, onRemove }: ConditionFieldsProps) {
+function ConditionFields({ condition, errors, onChange, onRemove }: ConditionFieldsProps) {
   const { t } = useT('autopilots')
   const [pathErrorId, valueErrorId] = [useId(), useId()]
   const { key, path, op, value, ignoreCase } = condition
@@ -237,8 +212,6 @@ function ConditionFields({ condition, errors, addedKey, onChange, onRemove }: Co
           placeholder={t(($) => $.dialog.event_filter_condition_path_placeholder)}
           aria-invalid={pathError !== undefined || undefined}
           aria-describedby={pathError && pathErrorId}
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just added this field
-          autoFocus={key === addedKey}
           onValueChange={(text) => onChange({ ...condition, path: text })}
         />
         {pathError && (

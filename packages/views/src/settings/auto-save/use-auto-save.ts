@@ -9,8 +9,8 @@ interface UseAutoSaveInputs<Value>
 }
 
 /**
- * Saves a form while the user edits it. Changes that are still delayed are lost when the form unmounts. So text fields must call `flush` on
- * blur, and forms that can be closed by keyboard must call it on unmount.
+ * Saves a form while the user edits it. Changes that are still delayed are lost when the form unmounts, so pass
+ * `flush` to `useReportOnLeave`. Text fields also call it on blur, to save at once.
  */
 export function useAutoSave<Value>({ enabled = true, delay = 650, texts = [], ...given }: UseAutoSaveInputs<Value>) {
   const inputs = { ...given, enabled, delay }
