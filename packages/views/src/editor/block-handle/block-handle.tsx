@@ -79,7 +79,6 @@ function Handle({ editor, position, pin, release }: HandleProps) {
               size="xs"
               aria-label={t(($) => $.block_handle.add)}
               className={button}
-              onMouseDown={(event) => event.preventDefault()}
               onClick={() => openInsertMenuBelow(editor, target)}
             >
               <Plus size={16} />

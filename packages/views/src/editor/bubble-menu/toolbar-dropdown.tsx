@@ -89,9 +89,7 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
             role="menuitemradio"
             aria-checked={isActive}
             className={cn(menuRow, 'pr-8 text-left hover:bg-accent focus-visible:bg-accent')}
-            onMouseDown={({ button }) => button === 0 && run(choose)}
-            // `detail` is 0 for clicks by keyboard and assistive technology, which have no mouse down event.
-            onClick={({ detail }) => detail === 0 && run(choose)}
+            onClick={() => run(choose)}
           >
             <Icon size={16} />
             {name}
