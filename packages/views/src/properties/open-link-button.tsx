@@ -1,7 +1,7 @@
+import { normalizeUrl } from '@quorvel/core/lib/normalize-url.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { ExternalLink } from 'lucide-react'
-import { normalizeUrl } from '../editor/bubble-menu/normalize-url.ts'
 import { openExternal } from '../platform/open-external.ts'
 
 export function OpenLinkButton({ address }: { address: string }) {

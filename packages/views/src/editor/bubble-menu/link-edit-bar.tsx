@@ -1,10 +1,10 @@
+import { normalizeUrl } from '@quorvel/core/lib/normalize-url.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import type { Editor } from '@tiptap/core'
 import { Check, Unlink, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { normalizeUrl } from './normalize-url.ts'
 
 interface LinkEditBarProps {
   editor: Editor

@@ -1,5 +1,5 @@
+import { normalizeUrl } from '@quorvel/core/lib/normalize-url.ts'
 import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
-import { normalizeUrl } from '../../editor/bubble-menu/normalize-url.ts'
 
 interface RepositoryInputProps extends Omit<InputProps, 'onValueChange'> {
   value: string

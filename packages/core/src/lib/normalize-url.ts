@@ -2,7 +2,7 @@ const refused = /^(?:javascript|data|vbscript):/i
 const scheme = /^[a-z][a-z\d+.-]*:/i
 const email = /^[^\s@]+@[^\s@]+\.[^\s@]+$/
 
-/** Completes a URL that was typed for a link. Returns "" if it is empty or unsafe. The caller then removes the link. */
+/** Completes an address that was typed without "https://", for example. Returns "" if it is empty or unsafe. */
 export function normalizeUrl(input: string): string {
   const entry = input.trim()
   if (!entry || refused.test(entry.replace(/[\p{Cc}\s]/gu, ''))) return ''
