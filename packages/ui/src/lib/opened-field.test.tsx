@@ -32,12 +32,10 @@ it('focuses a text field that a press has shown', async () => {
   await pressIn(({ isOpen, button }) => (
     <form>
       <Input aria-label="Name" />
-      {isOpen ? <Textarea aria-label="Text" defaultValue="A=1" /> : button}
+      {isOpen ? <Textarea aria-label="Text" /> : button}
     </form>
   ))
   await expect.element(page.getByLabelText('Text')).toHaveFocus()
-  await userEvent.keyboard('0')
-  await expect.element(page.getByLabelText('Text')).toHaveValue('A=10')
 })
 
 it('types into a field that appears later or below a focused list', async () => {
@@ -60,7 +58,8 @@ it('types into a field that appears later or below a focused list', async () => 
 it.each([
   { what: 'another page', shown: <section>{skills}</section> },
   { what: 'a comment field', shown: <textarea aria-label="Comment" /> },
-  { what: 'a short text that is there already', shown: <Input aria-label="Saved" defaultValue="Name" /> },
+  { what: 'a name that is there already', shown: <Input aria-label="Saved" defaultValue="Name" /> },
+  { what: 'a file that is there already', shown: <Textarea aria-label="File" defaultValue="Notes" /> },
 ])('leaves the shortcuts alone when a press has shown $what', async ({ what, shown }) => {
   const shortcuts = await pressIn(({ isOpen, button }) =>
     isOpen && what === 'another page' ? (

@@ -1,5 +1,4 @@
 import { isInTextField } from '@quorvel/core/lib/text-field.ts'
-import { focusField } from './focus-field.ts'
 
 /** The last press on a button, until the next character is typed. */
 let press: { page: Element | undefined; fieldsBefore: ReadonlySet<Element> } | undefined
@@ -14,18 +13,18 @@ const fields = () => [...document.querySelectorAll<HTMLInputElement>('input, [da
 const isUsable = (field: HTMLInputElement) =>
   isInTextField(field) && field.matches(':read-write:not([aria-hidden=true])') && field.checkVisibility()
 
-/** Focuses the first text field that has appeared since the press, unless the press has led to another page. */
+/** Focuses the first text field that has appeared since the press if it is empty, unless the press has led to another page. */
 function focusOpenedField(): boolean {
   if (!press || press.page !== shownPage()) return false
   const { fieldsBefore } = press
   const field = fields().find((each) => !fieldsBefore.has(each) && isUsable(each))
-  // A short text that is there already, such as the name of a saved variable, must not be changed by accident.
-  if (!field || (field.value !== '' && !field.matches('textarea'))) return false
-  focusField(field)
+  // A text that is there already, such as a file that somebody reads, must not be changed by accident.
+  if (!field || field.value !== '') return false
+  field.focus()
   return true
 }
 
-/** When a press on a button shows a text field, the field gets the focus. */
+/** When a press on a button shows an empty text field, the field gets the focus. */
 function onClick({ target }: MouseEvent): void {
   const button = target instanceof Element ? target.closest('button') : null
   press = button ? { page: shownPage(), fieldsBefore: new Set(fields()) } : undefined

@@ -29,6 +29,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { Eye, EyeOff, Lock, Plus, Trash2 } from 'lucide-react'
 import { useCallback, useEffect, useEffectEvent, useState } from 'react'
@@ -220,6 +221,7 @@ function BulkEditor({ bulk: { text, error }, readOnly, onChange }: BulkEditorPro
   return (
     <div className="flex flex-col gap-1.5">
       <Textarea
+        ref={focusOnMount}
         rows={12}
         value={text}
         readOnly={readOnly}
