@@ -30,9 +30,8 @@ export type ChangeDiscussions = (next: Partial<DiscussionsState>) => void
  * which is selected first.
  */
 export function useDiscussionsState(docId: string, threadId: string | null): [DiscussionsState, ChangeDiscussions] {
-  const [state, setState] = useState<DiscussionsState>({ isOpen: false })
+  const [state, setState] = useState<DiscussionsState>(() => ({ isOpen: false, draft: unsentPassage(docId) }))
   const change = useCallback<ChangeDiscussions>((next) => setState((held) => ({ ...held, ...next })), [])
-  useEffect(() => setState((held) => ({ draft: unsentPassage(docId), ...held })), [docId])
   const [lastThreadId, setLastThreadId] = useState<string | null>(null)
   if (threadId !== lastThreadId) {
     setLastThreadId(threadId)
