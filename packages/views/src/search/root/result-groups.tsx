@@ -266,8 +266,10 @@ export function IssueResults({ issues, server }: FoundProps & { issues: readonly
       disabled={server.stale}
       onSelect={() =>
         navigate(paths.issueDetail(issueRouteRef(issue)), () => {
-          if (issue.match_source === 'comment')
-            useRequestedFind.setState({ issueId: issue.id, text: server.results.query })
+          const { query: text } = server.results
+          // An issue that was found by its number also has this source. A comment can contain the words apart from each other.
+          const isQuoted = issue.matched_comment_snippet?.toLowerCase().includes(text.toLowerCase())
+          if (issue.match_source === 'comment' && isQuoted) useRequestedFind.setState({ issueId: issue.id, text })
         })
       }
     />

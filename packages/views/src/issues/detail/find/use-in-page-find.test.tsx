@@ -70,6 +70,15 @@ it('opens by its shortcut, but not behind a dialog', async () => {
   await expect.element(page.getByRole('search').getByRole('textbox')).toHaveFocus()
 })
 
+it('closes by Escape, also while the focus is in the issue', async () => {
+  await show(<Issue />)
+  await userEvent.keyboard('{Control>}f{/Control}')
+  await expect.element(page.getByRole('search')).toBeInTheDocument()
+  page.getByRole('button', { name: 'Open the transcript' }).element().focus()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('search')).not.toBeInTheDocument()
+})
+
 it('searches for the first letter, too, if they follow the shortcut at once', async () => {
   await show(<Issue />)
   page.getByRole('button', { name: 'Open the transcript' }).element().focus()

@@ -1,6 +1,6 @@
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
-import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { isImeComposing, isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { focusOrigin, returnToText, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -37,10 +37,13 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
   }
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat || isImeComposing(event)) return
-    if (searchable.findLast(isReachable) !== container || !shortcutMatchesEvent(getShortcut('findInIssue'), event))
-      return
+    // In the bar's own field, `FindBar` handles the key.
+    const isClosing = open && event.key === 'Escape' && isPageShortcutEvent(event)
+    if (!isClosing && !shortcutMatchesEvent(getShortcut('findInIssue'), event)) return
+    if (searchable.findLast(isReachable) !== container) return
     event.preventDefault()
-    openFind()
+    if (isClosing) setOpen(false)
+    else openFind()
   })
   useEffect(() => {
     if (!container) return undefined
