@@ -13,6 +13,8 @@ export interface SharedIssueDraft {
   /** A calendar day, YYYY-MM-DD. */
   dueDate: string | null
   attachments: DraftUpload[]
+  /** The texts of both modes when one was last carried over to the other. */
+  carriedTexts?: string[]
 }
 
 /** The form for creating an issue by hand. The dialog may store additional fields in it. */
@@ -72,6 +74,7 @@ const sharedReaders: Readers<SharedIssueDraft> = {
   projectId: text,
   priority: oneOf(PRIORITY_DISPLAY_ORDER),
   dueDate: text,
+  carriedTexts: texts,
 }
 const manualReaders: Readers<ManualIssueDraft> = {
   title: text,

@@ -24,6 +24,7 @@ import { useLazyEditor } from '../../editor/composer/use-lazy-editor.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { useAssigneeChoices } from '../pickers/use-assignee-choices.ts'
 import type { CreateActor } from './actor-picker.tsx'
+import { carryText } from './carry-text.ts'
 import {
   carriedData,
   type CreatePanelData,
@@ -138,18 +139,17 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
     })
   }
 
-  /** Switches to manual mode. The prompt becomes the description, unless there already is one. */
+  /** Switches to manual mode, where the prompt becomes the description. */
   function switchToManual() {
     if (uploads.gate.isBlocked()) return
     keepLastWords()
     const { projectId, priority, dueDate } = fields
-    const { manual, agent } = draft.get()
     const isAssigneeCleared = data['manual_assignee_cleared'] === true
     draft.setShared({ projectId: projectId ?? undefined, priority, dueDate })
-    if (manual.description.trim() === '' && agent.prompt.trim() !== '') draft.setManual({ description: agent.prompt })
+    carryText(draft, 'manual')
     // Only a selected agent becomes the assignee, and not one that was merely proposed. Otherwise that agent would
     // start on an issue that the user is writing.
-    if (!isAssigneeCleared && !manual.assigneeId && actors.picked)
+    if (!isAssigneeCleared && !draft.get().manual.assigneeId && actors.picked)
       draft.setManual({ assigneeType: actors.picked.type, assigneeId: actors.picked.id })
     store().setActiveMode('manual')
     onSwitchMode(

@@ -10,6 +10,7 @@ import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { useLazyEditor } from '../../editor/composer/use-lazy-editor.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
+import { carryText } from './carry-text.ts'
 import { carriedData, type CreatePanelProps, isSourceMissing, textOf } from './create-issue-data.ts'
 import { useCreateModeStore } from './create-mode-store.ts'
 import { type CreatePlace, createRequest } from './create-request.ts'
@@ -149,17 +150,15 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     if (titleRef.current) focusField(titleRef.current)
   }
 
-  /** Switches to agent mode. The title and the description become the prompt, unless there already is one. */
+  /** Switches to agent mode, where the title and the description become the prompt. */
   function switchToAgent(identifier: string | undefined) {
     if (uploads.gate.isBlocked()) return
     keepLastWords()
     const { projectId, priority, dueDate, assignee } = fields
-    const { manual, agent } = draft.get()
     draft.setShared({ projectId: projectId ?? undefined, priority, dueDate })
     draft.setManual({ assigneeType: assignee?.type, assigneeId: assignee?.id })
-    const prompt = [manual.title.trim(), manual.description.trim()].filter(Boolean).join('\n\n')
-    if (agent.prompt.trim() === '' && prompt) draft.setAgent({ prompt })
-    if (!agent.actorId && (assignee?.type === 'agent' || assignee?.type === 'squad'))
+    carryText(draft, 'agent')
+    if (!draft.get().agent.actorId && (assignee?.type === 'agent' || assignee?.type === 'squad'))
       draft.setAgent({ actorType: assignee.type, actorId: assignee.id })
     store().setActiveMode('agent')
     onSwitchMode(carriedData(place.parentId, identifier, isAssigneeCleared))
