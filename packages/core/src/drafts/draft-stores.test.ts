@@ -100,7 +100,7 @@ describe('a new issue', () => {
   })
 
   it('carries a status and a project on through a row of issues, and no further unless they were chosen', () => {
-    const { setManual, setShared, beginBatchContinuation, endBatchContinuation, hasDraft } = store.getState()
+    const { setManual, setShared, setAgent, beginBatchContinuation, endBatchContinuation, hasDraft } = store.getState()
     setManual({ status: 'in_progress' })
     setShared({ projectId: 'harbour' })
     beginBatchContinuation()
@@ -115,6 +115,12 @@ describe('a new issue', () => {
     expect(hasDraft()).toBe(true)
     endBatchContinuation()
     expect(status()).toBe('in_progress')
+
+    setShared({ projectId: 'harbour' })
+    beginBatchContinuation()
+    setAgent({ prompt: 'Next' })
+    endBatchContinuation()
+    expect(store.getState().draft.shared.projectId).toBe('harbour')
   })
 
   it('begins with the last assignee, and waits while the dialog shows another draft', () => {

@@ -38,7 +38,8 @@ type FormState = Pick<IssueDraftState, 'draft' | 'batchContinuationBaseline'>
 const isUntouched = ({ draft, batchContinuationBaseline: baseline }: FormState): boolean =>
   baseline !== undefined &&
   draftValuesEqual(draft.shared, baseline.shared) &&
-  draftValuesEqual(draft.manual, baseline.manual)
+  draftValuesEqual(draft.manual, baseline.manual) &&
+  draftValuesEqual(draft.agent, baseline.agent)
 
 /**
  * The previous issue's status and project are proposed only while issues are created in a row, so they are reset when the

@@ -1,8 +1,8 @@
-import type { OpenIssueDraft } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { ModalProps } from '../../modals/modal-props.ts'
 import { AgentCreatePanel } from './agent-create-panel.tsx'
 import type { CarriedData, SourceContextData } from './create-issue-data.ts'
@@ -55,6 +55,7 @@ export function CreateIssueDialogBody({
   const { expanded, setExpanded } = useCreateModeStore((state) => state)
   const popup = useRef<HTMLDivElement>(null)
   const { mode, carried, switches, switchMode } = useModeSwitch(initialMode, data)
+  useEffect(() => () => useIssueDraftStore.getState().endBatchContinuation(), [])
   const Panel = mode === 'manual' ? ManualCreatePanel : AgentCreatePanel
   return (
     <Dialog

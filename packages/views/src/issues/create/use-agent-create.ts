@@ -52,7 +52,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
   const editorRef = useRef<ContentEditorHandle>(null)
   const lazy = useLazyEditor({ initialActive: true, editorRef })
   const { sent, sendBehind } = useSendBehind({ data, onClose })
-  const { fields, setFields, keepGiven, forgetGiven } = useCreateFields(draft, data, sent)
+  const { fields, setFields, keepGiven, beginNextFields } = useCreateFields(draft, data, sent)
   const uploads = useIssueCreateUploads('agent', draft, useUploadGate(editorRef), editorRef, lazy.ready)
   const actors = useActors(draft, data, sent)
   const obstacle = useObstacle(actors.workerId, sent)
@@ -131,7 +131,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
         )
       },
       beginNext() {
-        forgetGiven()
+        beginNextFields()
         setError(null)
         editorRef.current?.adoptContent('')
         lazy.activate()

@@ -77,7 +77,11 @@ export function useCreateFields(draft: OpenIssueDraft, data: CreatePanelData, se
   )
   /** Saves the values with which the dialog was opened in the draft, because the issue is sent with them. */
   const keepGiven = () => keep(draft, given, fields)
-  /** Drops the values with which the dialog was opened, so that only the draft applies. */
-  const forgetGiven = useCallback(() => setGiven({}), [])
-  return { fields, setFields, keepGiven, forgetGiven }
+  /** After an issue was sent: keeps its project for the next one, and drops the other values with which the dialog was opened. */
+  const beginNextFields = () => {
+    draft.setShared({ projectId: fields.projectId ?? undefined })
+    useIssueDraftStore.getState().beginBatchContinuation()
+    setGiven({})
+  }
+  return { fields, setFields, keepGiven, beginNextFields }
 }

@@ -30,7 +30,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   const editorRef = useRef<ContentEditorHandle>(null)
   const lazy = useLazyEditor({ initialActive: true, editorRef })
   const { sent, sendBehind } = useSendBehind({ data, onClose })
-  const { fields, setFields: changeFields, keepGiven, forgetGiven } = useCreateFields(draft, data, sent)
+  const { fields, setFields: changeFields, keepGiven, beginNextFields } = useCreateFields(draft, data, sent)
   const [isAssigneeCleared, setAssigneeCleared] = useState(data['manual_assignee_cleared'] === true)
   const setFields = useCallback(
     (change: Partial<CreateFields>) => {
@@ -65,7 +65,6 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     store().setActiveMode('manual')
     pruneIssueCreateUploads(draft)
     if (titleRef.current) focusField(titleRef.current)
-    return () => store().endBatchContinuation()
   }, [draft])
 
   const labelCreation = useRef<Promise<string | undefined>>(undefined)
@@ -138,11 +137,9 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
 
   /** Clears the form, but keeps the status, the assignee and the project, because users often create several similar issues in a row. */
   function resetForNextIssue() {
-    const { status, assignee, projectId } = fields
+    const { status, assignee } = fields
     draft.setManual({ status, assigneeType: assignee?.type, assigneeId: assignee?.id })
-    draft.setShared({ projectId: projectId ?? undefined })
-    store().beginBatchContinuation()
-    forgetGiven()
+    beginNextFields()
     setSubIssues([])
     refusedProperty.setRefusedId(null)
     setOpenedPicker(null)
