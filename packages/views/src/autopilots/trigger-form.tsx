@@ -1,14 +1,13 @@
 import type { AutopilotTrigger, AutopilotTriggerInput } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useUpdateAutopilotTrigger } from '@quorvel/core/autopilots/autopilot-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Switch } from '@quorvel/ui/components/switch.tsx'
 import { useId, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { submitOnEnter } from '../modals/submit-on-enter.ts'
+import { DialogForm } from '../modals/dialog-form.tsx'
 import { useSingleChange } from '../platform/use-single-change.ts'
 
 interface TriggerFormOptions {
@@ -82,35 +81,29 @@ export function TriggerFormDialog({
   return (
     <Dialog open onOpenChange={onOpenChange}>
       <DialogContent className="sm:max-w-lg">
-        <DialogHeader>
-          <DialogTitle>{title}</DialogTitle>
-        </DialogHeader>
-        {children}
-        <Field>
-          <FieldLabel htmlFor={labelId}>{t(($) => $.edit_trigger_dialog.label_field)}</FieldLabel>
-          <Input
-            id={labelId}
-            value={form.label}
-            placeholder={labelPlaceholder}
-            onValueChange={form.setLabel}
-            onKeyDown={submitOnEnter(() => canSave && void form.save())}
-          />
-        </Field>
-        <Field orientation="horizontal">
-          <FieldLabel htmlFor={switchId}>{t(($) => $.edit_trigger_dialog.enabled_label)}</FieldLabel>
-          <Switch
-            id={switchId}
-            aria-label={t(($) => $.edit_trigger_dialog.enabled_label)}
-            checked={form.enabled}
-            disabled={isSaving}
-            onCheckedChange={form.setEnabled}
-          />
-        </Field>
-        <DialogFooter>
-          <Button loading={isSaving} disabled={isSaving || !canSave} onClick={() => void form.save()}>
-            {isSaving ? t(($) => $.edit_trigger_dialog.submitting) : t(($) => $.edit_trigger_dialog.submit)}
-          </Button>
-        </DialogFooter>
+        <DialogForm
+          title={title}
+          submitLabel={isSaving ? t(($) => $.edit_trigger_dialog.submitting) : t(($) => $.edit_trigger_dialog.submit)}
+          isBusy={isSaving}
+          disabled={!canSave}
+          onSubmit={() => void form.save()}
+        >
+          {children}
+          <Field>
+            <FieldLabel htmlFor={labelId}>{t(($) => $.edit_trigger_dialog.label_field)}</FieldLabel>
+            <Input id={labelId} value={form.label} placeholder={labelPlaceholder} onValueChange={form.setLabel} />
+          </Field>
+          <Field orientation="horizontal">
+            <FieldLabel htmlFor={switchId}>{t(($) => $.edit_trigger_dialog.enabled_label)}</FieldLabel>
+            <Switch
+              id={switchId}
+              aria-label={t(($) => $.edit_trigger_dialog.enabled_label)}
+              checked={form.enabled}
+              disabled={isSaving}
+              onCheckedChange={form.setEnabled}
+            />
+          </Field>
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )

@@ -6,7 +6,8 @@ import type { FormEvent, ReactNode } from 'react'
 interface DialogFormProps {
   title: ReactNode
   description?: ReactNode
-  cancelLabel: string
+  /** The text of the button that closes the dialog. Omit it and `onCancel` if the dialog has only the "×". */
+  cancelLabel?: string
   submitLabel: string
   /** Whether the form is being saved. The dialog stays open meanwhile. */
   isBusy: boolean
@@ -14,7 +15,7 @@ interface DialogFormProps {
   disabled?: boolean
   /** Makes the submit button red. For forms that delete something. */
   destructive?: boolean
-  onCancel: () => void
+  onCancel?: () => void
   /** Called for the button, and for Enter in a field of one line. */
   onSubmit: (event: FormEvent<HTMLFormElement>) => void
   children: ReactNode
@@ -51,9 +52,11 @@ export function DialogForm({
       </DialogHeader>
       {children}
       <DialogFooter>
-        <Button variant="outline" disabled={isBusy} onClick={onCancel}>
-          {cancelLabel}
-        </Button>
+        {cancelLabel && (
+          <Button variant="outline" disabled={isBusy} onClick={onCancel}>
+            {cancelLabel}
+          </Button>
+        )}
         <Button type="submit" variant={destructive ? 'destructive' : 'default'} loading={isBusy} disabled={disabled}>
           {submitLabel}
         </Button>

@@ -3,15 +3,14 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { getDefaultScheduleConfig } from '@quorvel/core/schedules/schedule-config.ts'
 import { browserTimezone } from '@quorvel/core/schedules/time-zones.ts'
-import { Button } from '@quorvel/ui/components/button.tsx'
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { SegmentedToggle } from '@quorvel/ui/components/segmented.tsx'
 import { Clock, Webhook } from 'lucide-react'
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
-import { submitOnEnter } from '../../modals/submit-on-enter.ts'
+import { DialogForm } from '../../modals/dialog-form.tsx'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 import { ScheduleEditor } from '../schedule-editor/schedule-editor.tsx'
 import { scheduleFields, useScheduleSubmitGate } from '../schedule-editor/use-schedule-submit-gate.ts'
@@ -33,10 +32,8 @@ export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTrigger
   const [schedule, setSchedule] = useState(() => getDefaultScheduleConfig(browserTimezone()))
   const [label, setLabel] = useState('')
   const [kindId, labelId] = [useId(), useId()]
-  const canSubmit = !isSubmitting && (kind === 'webhook' || gate.scheduleValid)
 
   const submit = async () => {
-    if (!canSubmit) return
     const isAdded = await run(
       async () => {
         if (kind === 'schedule' && !(await gate.ensureAccepted(schedule))) return false
@@ -60,61 +57,60 @@ export function AddTriggerDialog({ open, onOpenChange, autopilotId }: AddTrigger
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="sm:max-w-lg">
-        <DialogHeader>
-          <DialogTitle>{t(($) => $.add_trigger_dialog.title)}</DialogTitle>
-        </DialogHeader>
-        <div role="group" aria-labelledby={kindId} className="flex flex-col gap-1.5">
-          <span id={kindId} className="text-label">
-            {t(($) => $.add_trigger_dialog.type_label)}
-          </span>
-          <SegmentedToggle
-            value={kind}
-            onChange={setKind}
-            options={[
-              [
-                'schedule',
-                <>
-                  <Clock /> {t(($) => $.add_trigger_dialog.type_schedule)}
-                </>,
-              ],
-              [
-                'webhook',
-                <>
-                  <Webhook /> {t(($) => $.add_trigger_dialog.type_webhook)}
-                </>,
-              ],
-            ]}
-          />
-        </div>
-        {kind === 'schedule' ? (
-          <ScheduleEditor
-            value={schedule}
-            onChange={(next) => {
-              gate.clearRejection()
-              setSchedule(next)
-            }}
-            wsId={ws}
-            onValidityChange={gate.onValidityChange}
-            disabled={isSubmitting}
-          />
-        ) : (
-          <p className="text-muted-foreground">{t(($) => $.add_trigger_dialog.webhook_help)}</p>
-        )}
-        <Field>
-          <FieldLabel htmlFor={labelId}>{t(($) => $.add_trigger_dialog.label_field)}</FieldLabel>
-          <Input
-            id={labelId}
-            value={label}
-            placeholder={t(($) => $.add_trigger_dialog.label_placeholder)}
-            onValueChange={setLabel}
-            onKeyDown={submitOnEnter(() => void submit())}
-          />
-        </Field>
-        <DialogFooter>
-          <Button loading={isSubmitting} disabled={!canSubmit} onClick={() => void submit()}>
-            {isSubmitting ? t(($) => $.add_trigger_dialog.submitting) : t(($) => $.add_trigger_dialog.submit)}
-          </Button>
-        </DialogFooter>
+        <DialogForm
+          title={t(($) => $.add_trigger_dialog.title)}
+          submitLabel={isSubmitting ? t(($) => $.add_trigger_dialog.submitting) : t(($) => $.add_trigger_dialog.submit)}
+          isBusy={isSubmitting}
+          disabled={kind === 'schedule' && !gate.scheduleValid}
+          onSubmit={() => void submit()}
+        >
+          <div role="group" aria-labelledby={kindId} className="flex flex-col gap-1.5">
+            <span id={kindId} className="text-label">
+              {t(($) => $.add_trigger_dialog.type_label)}
+            </span>
+            <SegmentedToggle
+              value={kind}
+              onChange={setKind}
+              options={[
+                [
+                  'schedule',
+                  <>
+                    <Clock /> {t(($) => $.add_trigger_dialog.type_schedule)}
+                  </>,
+                ],
+                [
+                  'webhook',
+                  <>
+                    <Webhook /> {t(($) => $.add_trigger_dialog.type_webhook)}
+                  </>,
+                ],
+              ]}
+            />
+          </div>
+          {kind === 'schedule' ? (
+            <ScheduleEditor
+              value={schedule}
+              onChange={(next) => {
+                gate.clearRejection()
+                setSchedule(next)
+              }}
+              wsId={ws}
+              onValidityChange={gate.onValidityChange}
+              disabled={isSubmitting}
+            />
+          ) : (
+            <p className="text-muted-foreground">{t(($) => $.add_trigger_dialog.webhook_help)}</p>
+          )}
+          <Field>
+            <FieldLabel htmlFor={labelId}>{t(($) => $.add_trigger_dialog.label_field)}</FieldLabel>
+            <Input
+              id={labelId}
+              value={label}
+              placeholder={t(($) => $.add_trigger_dialog.label_placeholder)}
+              onValueChange={setLabel}
+            />
+          </Field>
+        </DialogForm>
       </DialogContent>
     </Dialog>
   )

@@ -42,6 +42,11 @@ export function NumberField({
     if (next !== value) onCommit(next)
   }
 
+  const settle = () => {
+    const next = clamp(numberIn(text) ?? value)
+    setText(String(next))
+    commit(next)
+  }
   const step = (event: KeyboardEvent<HTMLInputElement>) => {
     const direction = event.key === 'ArrowUp' ? 1 : event.key === 'ArrowDown' ? -1 : 0
     if (direction === 0) return
@@ -68,12 +73,8 @@ export function NumberField({
         const typed = numberIn(currentTarget.value)
         if (typed !== null && typed === clamp(typed)) commit(typed)
       }}
-      onKeyDown={step}
-      onBlur={() => {
-        const next = clamp(numberIn(text) ?? value)
-        setText(String(next))
-        commit(next)
-      }}
+      onKeyDown={(event) => (event.key === 'Enter' ? settle() : step(event))}
+      onBlur={settle}
     />
   )
 }
