@@ -18,3 +18,9 @@ export function ActorWithName({ type, id, name = id.slice(0, 8), size = 'xs' }: 
     </span>
   )
 }
+
+/** A person, agent or squad as an option of a list's filter. */
+export const actorOption = (type: ActorType, id: string, name: string | undefined) => ({
+  label: <ActorWithName type={type} id={id} name={name} />,
+  name,
+})

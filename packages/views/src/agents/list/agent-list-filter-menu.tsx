@@ -5,7 +5,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { CircleUser, Cpu, KeyRound, Monitor, Signal } from 'lucide-react'
 import { memo } from 'react'
-import { ActorWithName } from '../../actors/actor-with-name.tsx'
+import { actorOption } from '../../actors/actor-with-name.tsx'
 import { CollectionFilterMenu } from '../../layout/collection-list/collection-filter-menu.tsx'
 import { ProviderLogo } from '../../runtimes/components/provider-logo.tsx'
 import { ACCESS_ICONS } from '../access-icons.ts'
@@ -71,20 +71,21 @@ export const AgentListFilterMenu = memo(function AgentListFilterMenu({
           icon: Monitor,
           label: t(($) => $.toolbar.section_runtime),
           valuesOf: ({ runtime }) => [runtime?.id],
-          labelOf: (_id, { runtime }) =>
-            runtime && (
+          optionOf: (_id, { runtime }) => ({
+            label: runtime && (
               <>
                 <ProviderLogo provider={runtime.provider} className="size-4 flex-none" />
                 <span className="truncate">{runtimeDisplayLabel(runtime)}</span>
               </>
             ),
+          }),
         },
         {
           dimension: 'owners',
           icon: CircleUser,
           label: t(($) => $.toolbar.section_owner),
           valuesOf: ({ agent }) => [agent.owner_id],
-          labelOf: (id, { owner }) => <ActorWithName type="member" id={id} name={owner?.name} />,
+          optionOf: (id, { owner }) => actorOption('member', id, owner?.name),
         },
         ...(allRows.some(({ agent }) => agent.model)
           ? [
@@ -93,7 +94,7 @@ export const AgentListFilterMenu = memo(function AgentListFilterMenu({
                 icon: Cpu,
                 label: t(($) => $.toolbar.section_model),
                 valuesOf: ({ agent }: AgentListRow) => [agent.model],
-                labelOf: (model: string) => <span className="truncate">{model}</span>,
+                optionOf: (model: string) => ({ label: <span className="truncate">{model}</span> }),
               },
             ]
           : []),

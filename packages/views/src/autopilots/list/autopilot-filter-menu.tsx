@@ -4,7 +4,7 @@ import { assigneeKey, creatorKey } from '@quorvel/core/autopilots/autopilot-list
 import type { AutopilotFilters } from '@quorvel/core/autopilots/autopilot-view-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { CircleUser, ListPlus, UserPen, Zap, type LucideIcon } from 'lucide-react'
-import { ActorWithName } from '../../actors/actor-with-name.tsx'
+import { actorOption } from '../../actors/actor-with-name.tsx'
 import { CollectionFilterMenu } from '../../layout/collection-list/collection-filter-menu.tsx'
 import { OUTPUT_MODES, TRIGGER_KINDS, TRIGGER_ICONS, useAutopilotWords } from '../autopilot-display.tsx'
 
@@ -30,9 +30,7 @@ export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: Autopi
           icon: CircleUser,
           label: t(($) => $.toolbar.section_assignee),
           valuesOf: (row) => [assigneeKey(row)],
-          labelOf: (_key, { assignee_type: type, assignee_id: id }) => (
-            <ActorWithName type={type} id={id} name={getActorName(type, id)} />
-          ),
+          optionOf: (_key, { assignee_type: type, assignee_id: id }) => actorOption(type, id, getActorName(type, id)),
         },
         {
           dimension: 'triggerKinds',
@@ -60,9 +58,8 @@ export function AutopilotFilterMenu({ filters, onToggleFilter, allRows }: Autopi
           icon: UserPen,
           label: t(($) => $.toolbar.section_creator),
           valuesOf: (row) => [creatorKey(row)],
-          labelOf: (_key, { created_by_type: type, created_by_id: id }) => (
-            <ActorWithName type={type} id={id} name={getActorName(type, id)} />
-          ),
+          optionOf: (_key, { created_by_type: type, created_by_id: id }) =>
+            actorOption(type, id, getActorName(type, id)),
         },
       ]}
     />

@@ -12,15 +12,22 @@ import type { LucideIcon } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { CollectionFilterButton } from './collection-header-buttons.tsx'
 
+interface FilterOption {
+  value: string
+  label: ReactNode
+  /** The text by which typing finds the option. Needed if the label begins with an avatar, which may be an emoji or initials. */
+  name?: string | undefined
+}
+
 interface FixedValues {
-  options: readonly { value: string; label: ReactNode }[]
+  options: readonly FilterOption[]
   /** How to list an option that no row has: with the count 0 (the default), without a count, or not at all. */
   unused?: 'counted' | 'uncounted' | 'hidden'
 }
 
 interface FoundValues<Row> {
-  /** Names a value, given the first row that has it. The options are the rows' values, in order of appearance. */
-  labelOf: (value: string, row: Row) => ReactNode
+  /** Describes a value, given the first row that has it. The options are the rows' values, in order of appearance. */
+  optionOf: (value: string, row: Row) => Omit<FilterOption, 'value'>
 }
 
 export type CollectionFilterSection<Row, Dimension extends string> = (FixedValues | FoundValues<Row>) & {
@@ -102,15 +109,16 @@ function FilterOptions<Row>({ rows, section, selected, onToggle }: FilterOptions
   const { options, unused = 'counted' } =
     'options' in section
       ? section
-      : { options: Array.from(found, ([value, { row }]) => ({ value, label: section.labelOf(value, row) })) }
+      : { options: Array.from(found, ([value, { row }]) => ({ value, ...section.optionOf(value, row) })) }
   const shown = unused === 'hidden' ? options.filter(({ value }) => found.has(value)) : options
   if (shown.length === 0) return section.empty
-  return shown.map(({ value, label }) => {
+  return shown.map(({ value, label, name }) => {
     const count = found.get(value)?.count ?? (unused === 'counted' ? 0 : undefined)
     const checked = selected.includes(value)
     return (
       <DropdownMenuCheckboxItem
         key={value}
+        label={name}
         checked={checked}
         className={FILTER_ITEM_CLASS}
         onCheckedChange={() => onToggle(value)}

@@ -6,7 +6,7 @@ import type { ProjectView } from '@quorvel/core/projects/project-view-store.ts'
 import { PROJECT_PRIORITY_ORDER, PROJECT_STATUS_ORDER } from '@quorvel/core/projects/project-vocabulary.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { CircleDot, CircleUser, SignalHigh } from 'lucide-react'
-import { ActorWithName } from '../../actors/actor-with-name.tsx'
+import { actorOption } from '../../actors/actor-with-name.tsx'
 import { CollectionFilterMenu } from '../../layout/collection-list/collection-filter-menu.tsx'
 import { ProjectPriorityLabel, ProjectStatusLabel } from '../fields/project-value-menus.tsx'
 
@@ -49,9 +49,9 @@ export function ProjectFilterMenu({ filters, toggleFilter, projects }: ProjectFi
           icon: CircleUser,
           label: t(($) => $.table.lead),
           valuesOf: (project) => [leadFilterValue(project)],
-          labelOf: (value) => {
+          optionOf(value) {
             const lead = parseActorValue(value)
-            return lead && <ActorWithName {...lead} name={getActorName(lead.type, lead.id)} />
+            return lead ? actorOption(lead.type, lead.id, getActorName(lead.type, lead.id)) : { label: value }
           },
           empty: <p className="px-2 py-1.5 text-label font-normal text-muted-foreground">{t(($) => $.lead.no_lead)}</p>,
         },

@@ -8,7 +8,7 @@ import { stopMenuSearchKeys } from '@quorvel/ui/lib/menu-search-keys.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Activity, Bot, Download, Tag, UserPen } from 'lucide-react'
 import { useState } from 'react'
-import { ActorWithName } from '../../actors/actor-with-name.tsx'
+import { actorOption } from '../../actors/actor-with-name.tsx'
 import { LabelChip } from '../../labels/label-chip.tsx'
 import { CollectionFilterMenu } from '../../layout/collection-list/collection-filter-menu.tsx'
 import { OriginIcon, useOriginTypeLabel } from '../skill-origin.tsx'
@@ -65,16 +65,15 @@ export function SkillFilterMenu({ filters, onToggleFilter, rows }: SkillFilterMe
           icon: Bot,
           label: t(($) => $.table.used_by),
           valuesOf: ({ agents }) => agents.map(({ id }) => id),
-          labelOf: (agentId, { agents }) => (
-            <ActorWithName type="agent" id={agentId} name={agents.find(({ id }) => id === agentId)?.name} />
-          ),
+          optionOf: (agentId, { agents }) =>
+            actorOption('agent', agentId, agents.find(({ id }) => id === agentId)?.name),
         },
         {
           dimension: 'creators',
           icon: UserPen,
           label: t(($) => $.table.created_by),
           valuesOf: ({ creator }) => [creator?.user_id],
-          labelOf: (userId, { creator }) => <ActorWithName type="member" id={userId} name={creator?.name} />,
+          optionOf: (userId, { creator }) => actorOption('member', userId, creator?.name),
         },
         {
           dimension: 'labels',

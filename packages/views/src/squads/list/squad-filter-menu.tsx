@@ -3,7 +3,7 @@ import type { SquadFilters } from '@quorvel/core/squads/squads-view-store.ts'
 import type { Agent, Squad } from '@quorvel/core/types/agent.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Crown, UserPen } from 'lucide-react'
-import { ActorWithName } from '../../actors/actor-with-name.tsx'
+import { actorOption } from '../../actors/actor-with-name.tsx'
 import { CollectionFilterMenu } from '../../layout/collection-list/collection-filter-menu.tsx'
 
 interface SquadFilterMenuProps {
@@ -28,18 +28,14 @@ export function SquadFilterMenu({ filters, onToggleFilter, squads, agents, membe
           icon: Crown,
           label: t(($) => $.page.table.leader),
           valuesOf: ({ leader_id }) => [leader_id],
-          labelOf: (leaderId) => (
-            <ActorWithName type="agent" id={leaderId} name={agents.find(({ id }) => id === leaderId)?.name} />
-          ),
+          optionOf: (leaderId) => actorOption('agent', leaderId, agents.find(({ id }) => id === leaderId)?.name),
         },
         {
           dimension: 'creators',
           icon: UserPen,
           label: t(($) => $.page.table.creator),
           valuesOf: ({ creator_id }) => [creator_id],
-          labelOf: (userId) => (
-            <ActorWithName type="member" id={userId} name={members.find(({ user_id }) => user_id === userId)?.name} />
-          ),
+          optionOf: (userId) => actorOption('member', userId, members.find(({ user_id }) => user_id === userId)?.name),
         },
       ]}
     />
