@@ -24,16 +24,16 @@ const gap = 8
 /** The space for a toast, which must fit one with two lines. */
 const toastSize = { width: 360, height: 64 }
 
-/** The buttons at the bottom of the window with which people try again after an error. */
-const retryButtons = ['[data-slot=dialog-footer]', '[data-qv=comment-composer]', '[data-qv=chat-composer]']
-  .map((place) => `${place} button:not([inert] *)`)
+/** Where people type on, or try again after an error, at the bottom of the window. */
+const keptFree = ['[data-slot=dialog-footer] button', '[data-qv=comment-composer]', '[data-qv=chat-composer]']
+  .map((place) => `${place}:not([inert], [inert] *)`)
   .join()
 
-/** Returns how far above the window's bottom edge a toast must be to cover none of the buttons. */
-function distanceAboveButtons(): number {
+/** Returns how far above the window's bottom edge a toast must be to cover none of these. */
+function distanceAboveKeptFree(): number {
   let bottom = innerHeight - margin
-  const boxes = [...document.querySelectorAll(retryButtons)]
-    .map((button) => button.getBoundingClientRect())
+  const boxes = [...document.querySelectorAll(keptFree)]
+    .map((element) => element.getBoundingClientRect())
     .filter(({ right }) => right > innerWidth - margin - toastSize.width)
   for (const box of boxes.toSorted((one, other) => other.bottom - one.bottom))
     if (box.top < bottom && box.bottom > bottom - toastSize.height) bottom = box.top - gap
@@ -45,7 +45,7 @@ function useDistanceFromBottom(): number {
   const { toasts } = useSonner()
   const [distance, setDistance] = useState(margin)
   useLayoutEffect(() => {
-    if (toasts.length > 0) setDistance(distanceAboveButtons())
+    if (toasts.length > 0) setDistance(distanceAboveKeptFree())
   }, [toasts])
   return distance
 }

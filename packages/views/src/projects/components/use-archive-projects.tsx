@@ -1,3 +1,4 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { autopilotListOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -7,7 +8,6 @@ import type { Project } from '@quorvel/core/types/project.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
-import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { ArchiveProjectsDialog } from './archive-projects-dialog.tsx'
 
@@ -45,7 +45,7 @@ export interface ArchiveProjects {
 export function useArchiveProjects(): ArchiveProjects {
   const { t } = useT('projects')
   const report = useReportedChange()
-  const showFailure = useFailureToast()
+  const failureText = useFailureText()
   const client = useQueryClient()
   const ws = useWorkspaceId()
   const { mutateAsync: archive } = useArchiveProject()
@@ -56,8 +56,14 @@ export function useArchiveProjects(): ArchiveProjects {
   const [isArchiving, setArchiving] = useState(false)
 
   async function undo(projects: readonly Project[]) {
-    const results = await Promise.allSettled(projects.map(({ id }) => restore(id)))
-    for (const result of results) if (result.status === 'rejected') showFailure(result.reason)
+    const restoreAgain = (project: Project) => ({
+      action: { label: t(($) => $.archive.undo), onClick: () => void undo([project]) },
+    })
+    await Promise.all(
+      projects.map((project) =>
+        restore(project.id).catch((error: unknown) => toast.error(failureText(error), restoreAgain(project))),
+      ),
+    )
   }
 
   async function archiveAll(rows: readonly Project[], onArchived?: () => void) {

@@ -19,8 +19,8 @@ interface ConcurrencyFieldProps {
 const textOf = (limit: number | null) => (limit === null ? '' : String(limit))
 
 /**
- * The field for how many runs may be executed at the same time. Saves on blur and on Enter. An invalid number is replaced
- * by the saved one.
+ * The field for how many runs may be executed at the same time. Saves on blur and on Enter. An invalid or refused
+ * number is replaced by the saved one.
  */
 export function ConcurrencyField({ label, hint, value, noLimitLabel, disabled, onSave }: ConcurrencyFieldProps) {
   const { draft, isEdited, isSaving, edit, save } = useMergedDraft(textOf(value))
@@ -37,8 +37,7 @@ export function ConcurrencyField({ label, hint, value, noLimitLabel, disabled, o
       edit(() => textOf(value))
       return
     }
-    // The caller shows errors.
-    await save(() => onSave(limit)).catch(() => {})
+    await save(() => onSave(limit)).catch(() => edit(() => textOf(value)))
   }
 
   return (
