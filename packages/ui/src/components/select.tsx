@@ -89,7 +89,8 @@ export function SelectValue({ className, ...props }: PlainClass<Base.Value.Props
     <Base.Value
       data-slot="select-value"
       className={cn(
-        'flex min-w-0 flex-1 items-center gap-2 truncate text-left data-placeholder:text-faint-foreground',
+        // Text that stands alone needs a block: in a flex box, it would be cut without an ellipsis.
+        'min-w-0 flex-1 items-center gap-2 truncate text-left has-[>*]:flex data-placeholder:text-faint-foreground',
         className,
       )}
       {...props}

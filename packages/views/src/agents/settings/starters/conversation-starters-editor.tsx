@@ -5,6 +5,7 @@ import {
   starterLengths,
 } from '@quorvel/core/agents/conversation-starters.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { AgentStarter } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
@@ -14,7 +15,7 @@ import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { lockedField } from '@quorvel/ui/lib/field-styles.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { MessageCircle, Pencil, Plus, Trash2 } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useFallbackConversationStarters } from '../../../chat/composer/conversation-starter-list.tsx'
 import { TextLength } from '../../../settings/auto-save/text-length.tsx'
 
@@ -126,6 +127,7 @@ interface StarterFormProps extends StarterProps {
 function StarterForm({ starter, number, disabled, onChange, onRemove, onDone }: StarterFormProps) {
   const { t } = useT('agents')
   const { label, prompt } = starterLengths(starter)
+  const promptField = useRef<HTMLTextAreaElement>(null)
   return (
     <div className="flex flex-col gap-2 rounded-card border border-surface-border p-2.5">
       <Input
@@ -136,9 +138,15 @@ function StarterForm({ starter, number, disabled, onChange, onRemove, onDone }: 
         aria-label={t(($) => $.conversation_starters.item_label, { number })}
         placeholder={t(($) => $.conversation_starters.label_placeholder)}
         onValueChange={(text) => onChange({ ...starter, label: text })}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
+          event.preventDefault()
+          promptField.current?.focus()
+        }}
       />
       <TextLength text={{ length: label, maxLength: CONVERSATION_STARTER_LIMITS.label }} />
       <Textarea
+        ref={promptField}
         rows={3}
         value={starter.prompt}
         aria-invalid={prompt > CONVERSATION_STARTER_LIMITS.prompt || undefined}
