@@ -51,7 +51,11 @@ const WINDOWED_FROM = 40
 export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
   const { t: ofLayout } = useT('layout')
   const paths = useWorkspacePaths()
-  const { tab, selectTab, openKeys } = useSectionTab(wsId, pathname)
+  const { tab, selectTab, openKeys, isListAsked } = useSectionTab(wsId, pathname)
+  const section = useRef<HTMLElement>(null)
+  useEffect(() => {
+    if (isListAsked) section.current?.scrollIntoView({ block: 'nearest' })
+  }, [isListAsked])
   const { collapsed, limit, list } = rows
   const setCollapsed = useSidebarTreeStore((tree) => tree.setInboxCollapsed)
   const { showCount } = useSidebarTreeStore((tree) => tree.inboxSettings)
@@ -88,6 +92,7 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
   }[tab]
   return (
     <PanelSection
+      ref={section}
       label={ofLayout(($) => $.nav.inbox)}
       heading={
         <InboxTabs
@@ -165,6 +170,8 @@ function useSectionTab(wsId: string, pathname: string) {
   const isPage = pathname === paths.inbox()
   const pageTab = inboxTabFromParam(searchParams.get('view'))
   const pageKey = isPage ? searchParams.get('issue') : null
+  /** The page then asks the person to choose a notification. */
+  const isListAsked = isPage && pageKey === null
   const address = isPage ? inboxTabHref(paths, pageTab, pageKey) : null
   const tab = useInboxSelectionStore((state) => state.sectionTabByWorkspace[wsId] ?? 'inbox')
   useEffect(() => {
@@ -175,13 +182,13 @@ function useSectionTab(wsId: string, pathname: string) {
   const selectTab = (next: InboxTab) => {
     useInboxSelectionStore.getState().setSectionTab(wsId, next)
     // While no notification is open, the inbox page shows the state of the selected tab, so it must follow the section.
-    if (isPage && pageKey === null && next !== pageTab) push(inboxTabHref(paths, next))
+    if (isListAsked && next !== pageTab) push(inboxTabHref(paths, next))
   }
   const openKeys = {
     snoozed: pageTab === 'snoozed' ? pageKey : null,
     archived: pageTab === 'archived' ? pageKey : null,
   }
-  return { tab, selectTab, openKeys }
+  return { tab, selectTab, openKeys, isListAsked }
 }
 
 interface LiveRowsProps {
