@@ -50,12 +50,14 @@ export function TitleEditor({ ref, ...props }: TitleEditorProps & { ref?: Ref<Ti
   }, [session])
   useOnClosed(() => session.end())
 
-  return <div ref={place} className={cn('cursor-text', className)} />
+  return <div ref={place} className={cn('cursor-text text-left', className)} />
 }
 
 /** Shows a title in the same style until its editor has mounted. */
 export const TitleText = ({ title, className }: { title: string; className?: string }) => (
-  <div className={cn('cursor-text', className)}>
-    <p className="ProseMirror">{title}</p>
+  <div className={cn('cursor-text text-left', className)}>
+    <p dir="auto" className="ProseMirror">
+      {title}
+    </p>
   </div>
 )

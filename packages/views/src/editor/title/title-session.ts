@@ -43,7 +43,7 @@ export class TitleSession implements TitleEditorHandle {
         ...(onSubmitShortcut && { sendShortcut: () => this.#send() }),
       }),
       content: titleContent(this.#saved),
-      editorProps: { attributes: () => ({ 'aria-multiline': 'false', 'aria-label': this.#label }) },
+      editorProps: { attributes: () => ({ dir: 'auto', 'aria-multiline': 'false', 'aria-label': this.#label }) },
       onUpdate: () => {
         this.#isEdited = true
         this.#props.current.onChange?.(this.getText())
