@@ -44,9 +44,14 @@ export function AgentCreatePanel(props: CreatePanelProps) {
   }
   const notice = error ?? obstacle
   return (
-    // The shortcuts work on every control of the panel.
+    // The shortcuts work on every control of the panel, and after a click beside them.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
-    <div {...dropZoneProps} className="relative flex min-h-0 flex-1 flex-col" onKeyDown={onKeyDown}>
+    <div
+      {...dropZoneProps}
+      tabIndex={-1}
+      className="relative flex min-h-0 flex-1 flex-col outline-none"
+      onKeyDown={onKeyDown}
+    >
       <CreatePanelHeader
         title={t(($) => $.create_issue.agent_breadcrumb)}
         switchLabel={t(($) => $.create_issue.switch_to_manual)}

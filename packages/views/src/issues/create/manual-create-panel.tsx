@@ -37,13 +37,14 @@ export function ManualCreatePanel(props: CreatePanelProps) {
   const voice = useComposerVoice({ insert: (text) => editorRef.current?.insertText(text) ?? false })
 
   return (
-    // The submit shortcut works on every control in the panel.
+    // The submit shortcut works on every control in the panel, and after a click beside them.
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions
     <div
       ref={voice.rootRef}
       onFocusCapture={voice.onFocusCapture}
       {...dropZoneProps}
-      className="relative flex min-h-0 flex-1 flex-col"
+      tabIndex={-1}
+      className="relative flex min-h-0 flex-1 flex-col outline-none"
       onKeyDown={(event) => handleSendKey(event, form.submit)}
     >
       <CreatePanelHeader
