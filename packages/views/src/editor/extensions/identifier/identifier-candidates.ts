@@ -1,3 +1,4 @@
+import { detectLinks } from '@quorvel/ui/markdown/detect-links.ts'
 import { getChangedRanges } from '@tiptap/core'
 import { isChangeOrigin } from '@tiptap/extension-collaboration'
 import { isHistoryTransaction } from '@tiptap/pm/history'
@@ -33,15 +34,20 @@ export const noCandidates: PendingCandidates = { candidates: [], nextKey: 0 }
 export const isSkippedTextNode = (marks: readonly Mark[], parent: Node | null): boolean =>
   parent?.type.spec.code === true || marks.some(({ type }) => type.name === 'code' || type.name === 'link')
 
-/** Returns the identifiers in a range that are followed by another character. Without one, the user may still be typing. */
+/**
+ * Returns the identifiers in a range that are followed by another character. Without one, the user may still be typing.
+ * Those in URLs stay as they are.
+ */
 export function collectCandidates({ doc }: EditorState, start = 0, end = Infinity): FoundIdentifier[] {
   const found: FoundIdentifier[] = []
   doc.nodesBetween(Math.max(0, start), Math.min(end, doc.content.size), ({ text, marks }, position, parent) => {
     if (!text || isSkippedTextNode(marks, parent)) return
+    const links = detectLinks(text)
     for (const { 0: identifier, index } of text.matchAll(IDENTIFIER_RE)) {
       const from = position + index
       const to = from + identifier.length
-      if (to < position + text.length && to > start && from < end) found.push({ identifier, from, to })
+      const isInLink = links.some((link) => link.start <= index && index < link.end)
+      if (!isInLink && to < position + text.length && to > start && from < end) found.push({ identifier, from, to })
     }
   })
   return found

@@ -24,6 +24,10 @@ it.each([
   ['eng-42 ENG-42a x-ENG-42 ENG_42 ', 'eng-42 ENG-42a x-ENG-42 ENG_42'],
   ['ENG-404 ENG-404 ', 'ENG-404 ENG-404'],
   ['`ENG-42` ', '`ENG-42`'],
+  [
+    'http://team.example/issues/ENG-42?comment=5, ENG-43 ',
+    `http://team.example/issues/ENG-42?comment=5, ${link('ENG-43')}`,
+  ],
   ['A-1 B-2 ', `${link('A-1')} ${link('B-2')}`],
 ])('typing "%s" writes %s', async (typed, written) => {
   const { editor, markdown, resolve } = write('')
