@@ -25,10 +25,11 @@ function readLiterally({ schema, selection }: EditorState, text: string): Pasted
   return text.includes('\n') ? textSlice(schema, text) : text
 }
 
+const isWhole = (block: Node | null) => block?.type.name === 'codeBlock' || block?.type.name === 'table'
+
 /** Merges the first and last block with the line into which they are pasted, except tables and code. */
 function openAtItsEnds(blocks: Fragment): Slice {
   const { openStart, openEnd } = Slice.maxOpen(blocks, false)
-  const isWhole = (block: Node | null) => block?.type.name === 'codeBlock' || block?.type.name === 'table'
   return new Slice(blocks, isWhole(blocks.firstChild) ? 0 : openStart, isWhole(blocks.lastChild) ? 0 : openEnd)
 }
 
@@ -68,6 +69,12 @@ function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slic
   return repaired === native.content ? native : new Slice(repaired, native.openStart, native.openEnd)
 }
 
+/** Adds a line for the caret below a pasted table or code block. Otherwise, the next letter could go into the last cell. */
+const withLineBelow = (slice: Slice, { schema }: EditorState): Slice =>
+  slice.openEnd === 0 && isWhole(slice.content.lastChild)
+    ? new Slice(slice.content.addToEnd(schema.node('paragraph')), slice.openStart, 1)
+    : slice
+
 /** Moves the caret to the end of pasted cells, because they are selected too. */
 function caretInCells(view: EditorView): true {
   const { selection, doc, tr } = view.state
@@ -92,7 +99,8 @@ function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): bo
     return pasteCells(view, event, pasted)
       ? caretInCells(view)
       : insert(state.tr.replaceSelection(fitIntoCell(pasted, state.schema)))
-  const linked = pasted === native ? linkSelection(state, native) : state.tr.replaceSelection(pasted)
+  const complete = withLineBelow(pasted, state)
+  const linked = complete === native ? linkSelection(state, native) : state.tr.replaceSelection(complete)
   return linked !== undefined && insert(linked)
 }
 

@@ -119,6 +119,18 @@ describe('puts into the text', () => {
     expect(mounted.markdown()).toBe('| x<br />y | z<br>w |\n| --- | --- |')
   })
 
+  it.each([
+    ['a table', '| x | y |\n| --- | --- |\n| z | w |', ''],
+    ['a table from a page', '| x |\n| --- |', '<table><tr><td>x</td></tr></table>'],
+    ['code', '```\nx\n```', ''],
+  ])('%s so that writing goes on below it', (_, text, html) => {
+    const mounted = mountEditor('a\n\nb')
+    selectText(mounted.editor, 'a')
+    paste(mounted, text, html)
+    typeText(mounted.editor, 'c')
+    expect(mounted.markdown()).toBe(`a\n\n${text}\n\nc\n\nb`)
+  })
+
   it('a file so that writing goes on behind it', () => {
     const mounted = mountEditor('')
     paste(mounted, 'a\n\n!file[b](/uploads/b)')
