@@ -1,8 +1,12 @@
 import { isWrittenText } from '@quorvel/core/lib/text-field.ts'
 
+/** For a search field that keeps the focus after a press on a button. The next search replaces the text. */
+export const KEEPS_CARET = { 'data-keeps-caret': '' }
+
 const SWITCH = '[role=switch], [role=checkbox]'
 const within = ({ target }: Event, selector: string) =>
   target instanceof Element ? target.closest<HTMLElement>(selector) : null
+const keepsFocus = (field: Element | null) => isWrittenText(field) || field?.matches('[data-keeps-caret]')
 
 /**
  * A button pressed by somebody who is writing a text doesn't take the focus, so that the next letters go on there. They
@@ -11,16 +15,17 @@ const within = ({ target }: Event, selector: string) =>
 function keepCaret(event: MouseEvent): void {
   const { activeElement: text } = document
   const control = within(event, `button, label, ${SWITCH}`)
-  if (!control || !isWrittenText(text) || text?.contains(control)) return
+  if (!control || !keepsFocus(text) || text?.contains(control)) return
   // The browser starts no drag after a prevented press, and focuses no text field that is inside its label.
   if (!control.draggable && !within(event, 'label :read-write')) event.preventDefault()
+  if (text instanceof HTMLInputElement) text.select()
 }
 
 /** A click on the label of a switch or checkbox would focus it. */
 function clickLabel(event: MouseEvent): void {
   const label = within(event, 'label')
   const control = label instanceof HTMLLabelElement && !within(event, `a, button, input, ${SWITCH}`) && label.control
-  if (!control || !control.matches('[type=checkbox]') || !isWrittenText(document.activeElement)) return
+  if (!control || !control.matches('[type=checkbox]') || !keepsFocus(document.activeElement)) return
   event.preventDefault()
   control.click()
 }

@@ -4,7 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { CheckboxMark } from '@quorvel/ui/components/checkbox.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { useState } from 'react'
-import { chooseOnlyMatch } from '../../pickers/choose-only-match.ts'
+import { checklistSearch } from '../../pickers/checklist-search.ts'
 import { SkillIcon } from '../../skills/skill-icon.tsx'
 import { WindowedRows } from '../../windowing/windowed-rows.tsx'
 
@@ -55,7 +55,7 @@ export function SkillPickerList<Skill extends ListedSkill>({
           placeholder={searchLabel}
           aria-label={searchLabel}
           onValueChange={setSearch}
-          onKeyDown={chooseOnlyMatch(matching.filter(hasName), onToggle)}
+          {...checklistSearch(matching.filter(hasName), onToggle)}
         />
       )}
       {message === undefined ? (

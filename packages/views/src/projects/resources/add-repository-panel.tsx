@@ -9,6 +9,7 @@ import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import { Link, Plus, Search } from 'lucide-react'
 import { useState } from 'react'
+import { checklistSearch } from '../../pickers/checklist-search.ts'
 import { githubRefHasError, GithubRefField } from '../fields/github-ref-field.tsx'
 import { githubShortLabel } from '../fields/github-short-label.ts'
 import { RepoUrlText } from '../fields/repo-url-text.tsx'
@@ -52,6 +53,8 @@ export function AddRepositoryPanel({
   const isAddress = looksLikeRepoUrl(text)
   const url = text.trim()
   const placeholder = t(($) => $.resources.repos_input_placeholder)
+  const matches = workspaceRepos.filter((repo) => repo.url.toLowerCase().includes(url.toLowerCase()))
+  const choose = onToggle ?? ((chosen: string) => void onAttach(chosen))
 
   // The same field takes searches and addresses. The popover asks before it discards an address, but not a search.
   useIsChanged(isAddress)
@@ -92,6 +95,8 @@ export function AddRepositoryPanel({
             event.preventDefault()
             void submit()
           }}
+          {...(!isAddress &&
+            checklistSearch(matches, (match) => !busy && !attachedUrls.includes(match.url) && choose(match.url)))}
           // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just opened it
           autoFocus
           spellCheck={false}
@@ -121,11 +126,11 @@ export function AddRepositoryPanel({
       ) : (
         workspaceRepos.length > 0 && (
           <RepositoryList
-            repos={workspaceRepos.filter((repo) => repo.url.toLowerCase().includes(url.toLowerCase()))}
+            repos={matches}
             attachedUrls={attachedUrls}
             busy={busy}
-            onAttach={(chosen) => void onAttach(chosen)}
-            onToggle={onToggle}
+            canRemove={onToggle !== undefined}
+            onChoose={choose}
           />
         )
       )}
@@ -133,12 +138,13 @@ export function AddRepositoryPanel({
   )
 }
 
-interface RepositoryListProps extends Pick<AddRepositoryPanelProps, 'attachedUrls' | 'busy' | 'onToggle'> {
+interface RepositoryListProps extends Pick<AddRepositoryPanelProps, 'attachedUrls' | 'busy'> {
   repos: readonly WorkspaceRepo[]
-  onAttach: (url: string) => void
+  canRemove: boolean
+  onChoose: (url: string) => void
 }
 
-function RepositoryList({ repos, attachedUrls, busy, onAttach, onToggle }: RepositoryListProps) {
+function RepositoryList({ repos, attachedUrls, busy, canRemove, onChoose }: RepositoryListProps) {
   const { t } = useT('projects')
   if (repos.length === 0)
     return <p className="text-label font-normal text-muted-foreground">{t(($) => $.resources.repos_search_empty)}</p>
@@ -146,18 +152,14 @@ function RepositoryList({ repos, attachedUrls, busy, onAttach, onToggle }: Repos
     <ul className="-mx-1 max-h-56 overflow-y-auto">
       {repos.map(({ url, description }) => {
         const isAttached = attachedUrls.includes(url)
-        const isUnavailable = busy || (isAttached && !onToggle)
+        const isUnavailable = busy || (isAttached && !canRemove)
         return (
           <li key={url}>
             <button
               type="button"
               aria-disabled={isUnavailable || undefined}
-              aria-pressed={onToggle && isAttached}
-              onClick={() => {
-                if (isUnavailable) return
-                if (onToggle) onToggle(url)
-                else onAttach(url)
-              }}
+              aria-pressed={canRemove ? isAttached : undefined}
+              onClick={() => !isUnavailable && onChoose(url)}
               className={cn(
                 menuRow,
                 'w-full text-left not-aria-disabled:hover:bg-accent aria-disabled:text-muted-foreground',

@@ -10,7 +10,7 @@ import { Popover, PopoverContent, PopoverTitle, type PopoverContentProps } from 
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useState } from 'react'
 import { ActorMark } from '../../actors/actor-mark.tsx'
-import { chooseOnlyMatch } from '../../pickers/choose-only-match.ts'
+import { checklistSearch } from '../../pickers/checklist-search.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import type { RuntimeAccess } from './use-runtime-access.tsx'
 
@@ -68,7 +68,7 @@ function MemberPicker({ members, saved, readSaved, onCancel, onSave }: MemberPic
           placeholder={t(($) => $.detail.visibility_members_search)}
           aria-label={t(($) => $.detail.visibility_members_search)}
           onChange={(event) => setQuery(event.target.value)}
-          onKeyDown={chooseOnlyMatch(listed, ({ user_id }) => toggle(user_id))}
+          {...checklistSearch(listed, ({ user_id }) => toggle(user_id))}
         />
       )}
       {listed.length === 0 ? (

@@ -18,7 +18,7 @@ import { Check, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
-import { chooseOnlyMatch } from '../../pickers/choose-only-match.ts'
+import { checklistSearch } from '../../pickers/checklist-search.ts'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 import { WindowedRows } from '../../windowing/windowed-rows.tsx'
 import type { SkillActionsContext } from '../use-skill-surroundings.ts'
@@ -112,7 +112,7 @@ function AgentChoice({ skills, context, onClose }: AgentChoiceProps) {
           label={t(($) => $.actions.search_placeholder)}
           value={search}
           onValueChange={setSearch}
-          onKeyDown={chooseOnlyMatch(
+          {...checklistSearch(
             found([...mine, ...others]).filter((agent) => missingSkills(agent, skills).length > 0),
             toggle,
           )}

@@ -9,7 +9,7 @@ import { Label } from '@quorvel/ui/components/label.tsx'
 import { SearchField } from '@quorvel/ui/components/search-field.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useId, useState } from 'react'
-import { chooseOnlyMatch } from '../../pickers/choose-only-match.ts'
+import { checklistSearch } from '../../pickers/checklist-search.ts'
 import { HighlightText } from '../../search/shell/highlight-text.tsx'
 
 interface SkillEdits {
@@ -50,7 +50,7 @@ export function SkillBrowser({ skills, selectedKeys, edited, onEdit, onToggle, o
         label={t(($) => $.runtime_import.search_placeholder)}
         value={search}
         onValueChange={setSearch}
-        onKeyDown={chooseOnlyMatch(
+        {...checklistSearch(
           visible.filter(({ name }) => name.toLowerCase().includes(typed)),
           ({ key }) => onToggle(key),
         )}
