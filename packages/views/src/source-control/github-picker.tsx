@@ -81,6 +81,8 @@ export function GitHubPicker({ ws, repos, installations, isSaving, onClose, onIm
             />
           )}
           <SearchField
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- otherwise, the menu of accounts would get the focus
+            autoFocus
             label={t(($) => $.repositories.github_search)}
             value={search}
             onValueChange={setSearch}
