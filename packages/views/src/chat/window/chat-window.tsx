@@ -19,6 +19,7 @@ import { useChatOpenReveal } from './use-chat-open-reveal.ts'
 import { useChatResize } from './use-chat-resize.ts'
 import { useChatWindowAnchor } from './use-chat-window-anchor.ts'
 import { useVisualViewportKeyboard } from './use-visual-viewport-keyboard.ts'
+import { writeInComposer } from './write-in-composer.ts'
 
 const logger = createLogger('chat-window')
 
@@ -94,8 +95,11 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
       inert={!isOpen}
       aria-hidden={!isOpen || undefined}
       style={style}
+      // Takes the focus when a text is pressed, so that no letter acts on the page.
+      tabIndex={-1}
+      {...writeInComposer}
       className={cn(
-        '@container absolute z-30 flex origin-bottom-right flex-col overflow-hidden bg-page-canvas',
+        '@container absolute z-30 flex origin-bottom-right flex-col overflow-hidden bg-page-canvas outline-none',
         !isNarrow && 'rounded-popover border border-surface-border shadow-floating',
         'ease-out data-[state=closed]:pointer-events-none data-[state=closed]:translate-y-2 data-[state=closed]:opacity-0',
         !isNarrow && 'data-[state=closed]:scale-96',
