@@ -87,3 +87,20 @@ it('loses no word of an issue that is closed, refused or reloaded', async () => 
   await openByKey(page)
   await expect.poll(isWhole).toBe(true)
 })
+
+it('opens no card over the text when a mention appears under the resting pointer', async () => {
+  const page = await (await startApplication({ server })).window()
+  await openByKey(page)
+  await page.keyboard.press('Tab')
+  await descriptionOf(page).hover({ position: { x: 70, y: 11 } })
+  await page.keyboard.type('See @offline edits', { delay: 40 })
+  await page.getByRole('option', { name: /Offline edits are lost/ }).waitFor()
+  await page.keyboard.press('Enter')
+  const mention = descriptionOf(page).getByRole('link', { name: /Offline edits/ })
+  await mention.waitFor()
+  await page.waitForTimeout(1200) // a card would have come by now
+  const card = page.locator('[data-slot=hover-card-content]')
+  expect(await card.count()).toBe(0)
+  await mention.hover()
+  await card.waitFor()
+})

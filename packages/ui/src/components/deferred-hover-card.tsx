@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
+import { useHover } from '../hooks/use-hover.ts'
 import { HoverCard, HoverCardContent, type HoverCardContentProps } from './hover-card.tsx'
 
 const FOCUSABLE_ANCESTOR_SELECTOR = 'a, button, [role=link], [role=button]'
@@ -66,6 +67,7 @@ export function DeferredHoverCard({
     clearTimeout(timer.current)
     setOpen(false)
   }
+  const hoverHandlers = useHover(({ pointerType }) => pointerType !== 'touch' && show(openDelay), hide)
 
   return (
     <>
@@ -73,10 +75,7 @@ export function DeferredHoverCard({
         ref={trigger}
         data-slot="hover-card-trigger"
         className={cn('outline-none focus-visible:ring-2 focus-visible:ring-ring', className)}
-        // React doesn't fire `onPointerEnter` if the element previously under the pointer was unmounted, so
-        // `onPointerOver` is used.
-        onPointerOver={({ pointerType }) => pointerType !== 'touch' && show(openDelay)}
-        onPointerLeave={hide}
+        {...hoverHandlers}
         onPointerDown={hideNow}
         onFocus={({ currentTarget }) => currentTarget.matches(':focus-visible') && show(focusDelay)}
         onBlur={hide}

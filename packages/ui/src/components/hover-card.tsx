@@ -6,8 +6,22 @@ import { popupMotion, popupSurface } from '../lib/popup.ts'
 
 export const HoverCard = Base.Root
 
+/**
+ * Base UI opens the card on `mouseenter`, which the browser also fires when the page moves under a resting pointer, for
+ * example while somebody is typing. This delays the event until the pointer moves.
+ */
+function enterOnMove(trigger: HTMLElement | null): void {
+  const enter = () => trigger?.dispatchEvent(new MouseEvent('mouseenter'))
+  const delay = (event: MouseEvent) => {
+    if (!event.isTrusted) return
+    event.stopImmediatePropagation()
+    trigger?.addEventListener('mousemove', enter, { once: true })
+  }
+  trigger?.addEventListener('mouseenter', delay, true)
+}
+
 export function HoverCardTrigger(props: Base.Trigger.Props) {
-  return <Base.Trigger data-slot="hover-card-trigger" {...props} />
+  return <Base.Trigger ref={enterOnMove} data-slot="hover-card-trigger" {...props} />
 }
 
 export interface HoverCardContentProps

@@ -1,4 +1,5 @@
 import { autoUpdate, computePosition, flip, hide, offset, shift } from '@floating-ui/dom'
+import { useHover } from '@quorvel/ui/hooks/use-hover.ts'
 import { useEffect, useLayoutEffect, useRef, useState, type FocusEvent, type PointerEvent } from 'react'
 
 type Activation = 'none' | 'hover-or-focus' | 'touch'
@@ -71,15 +72,16 @@ export function useImageToolbar({ hasToolbar, editable, isDownloading }: ImageTo
   }, [isOpen])
 
   const activate = () => setActivation((held) => (held === 'none' ? 'hover-or-focus' : held))
+  const hoverHandlers = useHover(
+    ({ pointerType }) => (pointerType !== 'touch' || !editable) && activate(),
+    () => hideToolbarIfIdle('pointerleave'),
+  )
   return {
     figureRef,
     toolbarRef,
     hideToolbarIfIdle,
     figureHandlers: {
-      onPointerEnter: ({ pointerType }: PointerEvent) => {
-        if (pointerType !== 'touch' || !editable) activate()
-      },
-      onPointerLeave: () => hideToolbarIfIdle('pointerleave'),
+      ...hoverHandlers,
       onPointerUp: ({ pointerType }: PointerEvent) => {
         if (pointerType === 'touch' && editable && hasToolbar) setActivation('touch')
       },

@@ -60,11 +60,14 @@ export function useLinkHover(containerRef: RefObject<HTMLElement | null>, isDisa
         relatedTarget instanceof Node && (link?.contains(relatedTarget) || cardRef.current?.contains(relatedTarget))
       if (link && !isWithin) onCardLeave()
     }
-    container.addEventListener('pointerover', enter)
+    // A link can also appear under a resting pointer while somebody is typing, so the card waits for the next movement.
+    const over = () => container.addEventListener('pointermove', enter, { once: true })
+    container.addEventListener('pointerover', over)
     container.addEventListener('pointerout', leave)
     return () => {
       clearTimeout(timer.current)
-      container.removeEventListener('pointerover', enter)
+      container.removeEventListener('pointerover', over)
+      container.removeEventListener('pointermove', enter)
       container.removeEventListener('pointerout', leave)
     }
   }, [containerRef, disabled, onCardLeave])

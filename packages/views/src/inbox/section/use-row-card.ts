@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useMemo, useRef, useState, type PointerEvent } from 'react'
+import { useHover } from '@quorvel/ui/hooks/use-hover.ts'
+import { useEffect, useRef, useState, type PointerEvent } from 'react'
 
 const [OPEN_DELAY_MS, CLOSE_DELAY_MS] = [500, 100]
 
@@ -10,35 +11,28 @@ export function useRowCard(isBlocked: boolean) {
   const [open, setOpen] = useState(false)
   const [isUsed, setUsed] = useState(false)
   const timer = useRef<number>(undefined)
-  const isDismissed = useRef(false)
   useEffect(() => () => clearTimeout(timer.current), [])
-  const change = useCallback((next: boolean, delay: number) => {
+  const change = (next: boolean, delay: number) => {
     clearTimeout(timer.current)
     timer.current = window.setTimeout(() => {
-      setOpen(next && !isDismissed.current)
+      setOpen(next)
       if (next) setUsed(true)
     }, delay)
-  }, [])
-  const dismiss = useCallback(() => {
+  }
+  const dismiss = () => {
     clearTimeout(timer.current)
-    isDismissed.current = true
     setOpen(false)
-  }, [])
-  const handlers = useMemo(
-    () => ({
-      onPointerEnter: ({ pointerType }: PointerEvent) => {
-        if (pointerType !== 'touch') change(true, OPEN_DELAY_MS)
-      },
-      onPointerLeave: () => {
-        isDismissed.current = false
-        change(false, CLOSE_DELAY_MS)
-      },
-      onPointerDown: ({ target, currentTarget }: PointerEvent<HTMLElement>) => {
-        // The card renders in a portal, but React reports its events here as well.
-        if (currentTarget.contains(target as Node)) dismiss()
-      },
-    }),
-    [change, dismiss],
+  }
+  const hoverHandlers = useHover(
+    ({ pointerType }) => pointerType !== 'touch' && change(true, OPEN_DELAY_MS),
+    () => change(false, CLOSE_DELAY_MS),
   )
+  const handlers = {
+    ...hoverHandlers,
+    onPointerDown: ({ target, currentTarget }: PointerEvent<HTMLElement>) => {
+      // The card renders in a portal, but React reports its events here as well.
+      if (currentTarget.contains(target as Node)) dismiss()
+    },
+  }
   return { isOpen: open && !isBlocked, isUsed, dismiss, handlers }
 }
