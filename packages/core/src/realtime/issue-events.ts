@@ -18,6 +18,7 @@ import {
   removeReactionFromList,
 } from '../issues/realtime/appliers.ts'
 import { issueUnreadKeys, issueViewKeys, issueViewPrefKeys, subscribedIssueKeys } from '../issues/side-keys.ts'
+import { labelKeys } from '../labels/keys.ts'
 import { propertyKeys } from '../properties/keys.ts'
 import type { Issue, IssueLabel, IssueReaction } from '../types/issue.ts'
 import type { AgentTask } from '../types/task.ts'
@@ -57,6 +58,12 @@ function renameInSubtreeTaskLists(cache: QueryClient, issueId: string, title: st
       )
 }
 
+/** Labels and properties show on how many issues they are used. */
+function refreshUsage(cache: QueryClient, ws: string): void {
+  refresh(cache, labelKeys.list(ws))
+  refresh(cache, propertyKeys.withUsage(ws))
+}
+
 export const issueEvents: RealtimeFamily = {
   inWorkspace: (ws) => [
     issueKeys.all(ws),
@@ -81,6 +88,7 @@ export const issueEvents: RealtimeFamily = {
         'issue:created': ({ issue }: { issue?: Issue }, { ws }) => {
           if (!ws || !issue?.id) return
           onIssueCreated(cache, ws, issue)
+          refreshUsage(cache, ws)
           if (issue.project_id) scheduleProjectActivityRefresh(sync, ws)
         },
 
@@ -112,6 +120,7 @@ export const issueEvents: RealtimeFamily = {
           onIssueDeleted(cache, ws, issue_id)
           scheduleProjectActivityRefresh(sync, ws)
           refresh(cache, issueKeys.all(ws))
+          refreshUsage(cache, ws)
           await onInboxIssueDeleted(cache, ws, issue_id)
         },
 
@@ -122,7 +131,7 @@ export const issueEvents: RealtimeFamily = {
           if (!ws || !issue_id) return
           onIssuePropertiesChanged(cache, ws, issue_id, properties ?? {}, issue_revision)
           scheduleProjectActivityRefresh(sync, ws)
-          refresh(cache, propertyKeys.withUsage(ws))
+          refreshUsage(cache, ws)
         },
 
         'issue_metadata:changed': (
@@ -136,7 +145,9 @@ export const issueEvents: RealtimeFamily = {
           { issue_id, issue_revision, labels }: FacetChanged & { labels?: IssueLabel[] },
           { ws },
         ) => {
-          if (ws && issue_id) onIssueLabelsChanged(cache, ws, issue_id, labels ?? [], issue_revision)
+          if (!ws || !issue_id) return
+          onIssueLabelsChanged(cache, ws, issue_id, labels ?? [], issue_revision)
+          refreshUsage(cache, ws)
         },
 
         'issue_reaction:added': (

@@ -84,6 +84,17 @@ describe('a burst of events', () => {
     expect([labels.mock.calls.length, issues.mock.calls.length]).toEqual([1, 1])
   })
 
+  it.each([
+    { type: 'issue:created', payload: { issue: { id: '1' } } },
+    { type: 'issue:deleted', payload: { issue_id: '1' } },
+    { type: 'issue_labels:changed', payload: { issue_id: '1', issue_revision: 2, labels: [] } },
+  ])('counts again how often labels are used after $type', async ({ type, payload }) => {
+    const labels = show(labelKeys.list('w1'))
+    send(type, payload)
+    await vi.advanceTimersByTimeAsync(100)
+    expect(labels).toHaveBeenCalledOnce()
+  })
+
   it('that never ends is still applied every second', async () => {
     const issues = show(issueKeys.tableAll('w1'))
     for (let ms = 0; ms < 3000; ms += 60) {
