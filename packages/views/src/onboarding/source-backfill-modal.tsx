@@ -78,6 +78,8 @@ export function SourceBackfillModal() {
 
   return (
     <Dialog
+      // It opens by itself, so a press may have been meant for the page.
+      disablePointerDismissal
       open={isShown}
       onOpenChange={(next) => {
         if (next) return

@@ -52,6 +52,8 @@ export function AutoArchivePromptDialog({ wsId, active }: AutoArchivePromptDialo
   const title = t(($) => $.auto_archive_prompt.title)
   return (
     <Dialog
+      // It opens by itself, so a press may have been meant for the page.
+      disablePointerDismissal
       open={active && !isAnswered && data?.auto_archive_prompt === true}
       onOpenChange={(open) => !open && void answer({})}
     >
