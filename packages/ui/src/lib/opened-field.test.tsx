@@ -1,3 +1,4 @@
+import '../styles.css'
 import { useState, type ReactNode } from 'react'
 import { expect, it, onTestFinished } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -74,4 +75,19 @@ it.each([
   await expect.element(page.getByRole('textbox')).toBeVisible()
   await userEvent.keyboard('e')
   expect(shortcuts).toEqual(['e'])
+})
+
+it('focuses the first empty field after a press on the disabled button of a form', async () => {
+  await render(
+    <form>
+      <Input aria-label="Name" defaultValue="Ferry" />
+      <Input aria-label="Address" />
+      <Button type="submit" disabled>
+        Save
+      </Button>
+    </form>,
+  )
+  await page.getByRole('button').click({ force: true })
+  await userEvent.keyboard('ship')
+  await expect.element(page.getByLabelText('Address')).toHaveValue('ship')
 })

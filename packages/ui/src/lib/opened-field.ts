@@ -51,7 +51,26 @@ function onKeyDown(event: KeyboardEvent): void {
   press = undefined
 }
 
+const isAt = ({ clientX, clientY }: MouseEvent, element: Element) => {
+  const { left, right, top, bottom } = element.getBoundingClientRect()
+  return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom
+}
+
+/** A press on a form's disabled button focuses the first empty field, because people then type what is missing. */
+function onMouseDown(event: MouseEvent): void {
+  // Disabled buttons let the press through to what is behind them.
+  const form = event.target instanceof Element ? event.target.closest('form') : null
+  const buttons = form?.querySelectorAll('[type=submit]:disabled') ?? []
+  if (!form || ![...buttons].some((button) => isAt(event, button))) return
+  // If no field is empty, the one that has the focus keeps it.
+  event.preventDefault()
+  fields()
+    .find((field) => form.contains(field) && isUsable(field) && field.value.trim() === '')
+    ?.focus()
+}
+
 if (typeof window !== 'undefined') {
+  window.addEventListener('mousedown', onMouseDown, true)
   window.addEventListener('click', onClick, true)
   window.addEventListener('keydown', onKeyDown, true)
 }
