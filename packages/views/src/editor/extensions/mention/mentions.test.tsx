@@ -52,7 +52,7 @@ it('offers people, agents, issues and projects, and writes the chosen one', asyn
     'QRV-1Edits are lost',
     '💶BillingFor @Mira',
   ])
-  await userEvent.keyboard('priya r{Enter}and ')
+  await userEvent.keyboard('priya r{Enter} and ')
   expect(handle.getMarkdown().trim()).toBe('Ask [@Priya Raman](mention://member/priya) and')
   await userEvent.keyboard('@')
   await vi.waitFor(() => expect(highlightedText()).toContain('All members'))

@@ -20,4 +20,10 @@ export function insertChip(
   const chip = schema.node(type, { ...attributes, ...more }, undefined, marks)
   view.dispatch(tr.replaceWith(from, hasSpace ? to + 1 : to, [chip, schema.text(' ', marks)]).scrollIntoView())
   view.focus()
+  // Many people type a space after the chip out of habit. It would be the second one.
+  const { selection: caret } = view.state
+  const skipSpace = (event: InputEvent) => {
+    if (event.data === ' ' && view.state.selection.eq(caret)) event.preventDefault()
+  }
+  view.dom.addEventListener('beforeinput', skipSpace, { once: true })
 }
