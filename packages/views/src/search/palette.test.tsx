@@ -280,6 +280,46 @@ it('renders only the visible rows of a thousand labels, and the arrow keys still
   await isHighlighted('Label 1')
 })
 
+it.each([
+  { kind: 'single', issue: photos } as const,
+  { kind: 'batch', issues: [photos, ferries], clearSelection: () => {} } as const,
+])('adds one label after another, and removes it again, until Escape ($kind)', async (target) => {
+  const labels = ['Bug', 'Interface'].map((name) => ({ id: name, name }))
+  let own: typeof labels = []
+  const change = vi.fn()
+  const attached = async (id: string, isAdded: boolean) => {
+    change(id, isAdded)
+    own = labels.filter((label) => (label.id === id ? isAdded : own.includes(label)))
+    return { labels: own }
+  }
+  serve({
+    listLabels: async () => ({ labels }),
+    listIssueLabels: async () => ({ labels: own }),
+    attachLabel: (_issue, id) => attached(id, true),
+    detachLabel: (_issue, id) => attached(id, false),
+    batchUpdateIssues: async (ids, _updates, { labels: { add, remove } }) => {
+      change((add ?? remove)[0], add !== undefined)
+      return { updated: ids.length }
+    },
+  })
+  await show()
+  openPalettePage({ page: { type: 'issue-labels', target }, crumbs: ['ACM-8'] })
+  await isHighlighted('Bug')
+  await userEvent.keyboard('bug{Enter}')
+  await expect.element(page.getByText('Label “Bug” added')).toBeVisible()
+  await userEvent.keyboard('int{Enter}')
+  await expect.element(page.getByText('Label “Interface” added')).toBeVisible()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('Label “Interface” removed')).toBeVisible()
+  expect(change.mock.calls).toEqual([
+    ['Bug', true],
+    ['Interface', true],
+    ['Interface', false],
+  ])
+  await userEvent.keyboard('{Escape}')
+  await expect.element(input()).not.toBeInTheDocument()
+})
+
 it('reports that an autopilot could not be paused', async () => {
   serve({ updateAutopilot: () => Promise.reject(new Error('The server is full.')) })
   await show({ kind: 'autopilot', autopilot: { id: 'a', title: 'Nightly check', status: 'active' } as Autopilot })

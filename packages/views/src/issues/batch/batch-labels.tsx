@@ -74,7 +74,7 @@ interface BatchLabelProps {
 function useLabelPanel({ issues, onApply }: BatchLabelProps, close: () => void) {
   const { t } = useT('issues')
   const [search, setSearch] = useState('')
-  const rows = useBatchLabelRows(issues, search, onApply)
+  const rows = useBatchLabelRows(issues, search, (id, isAdded) => onApply(isAdded ? { add: [id] } : { remove: [id] }))
   const clear = () => {
     void onApply({ clear: true })
     close()

@@ -33,7 +33,8 @@ const noLabels: WorkspaceLabel[] = []
 export function useBatchLabelRows(
   issues: readonly Issue[],
   query: string,
-  onApply: (operation: LabelOperation) => Promise<boolean>,
+  /** Adds the label to all issues, or removes it. Resolves to whether that has worked. */
+  onToggle: (labelId: string, isAdded: boolean) => Promise<boolean>,
 ): BatchLabelRows {
   const { data: labels = noLabels } = useQuery(labelListOptions(useWorkspaceId(), 'issue'))
   const nameMatches = useNameMatch()
@@ -78,7 +79,7 @@ export function useBatchLabelRows(
       const removes = stateOf(id) === 'all'
       const pick: Pick = { state: removes ? 'none' : 'all', isPending: true }
       setHeld((current) => ({ ...current, picks: new Map(current.picks).set(id, pick) }))
-      onApply(removes ? { remove: [id] } : { add: [id] }).then(
+      onToggle(id, !removes).then(
         (isApplied) => settle(id, pick, isApplied),
         () => settle(id, pick, false),
       )

@@ -10,22 +10,18 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { toast } from 'sonner'
 import { confirmOrWrite } from '../../issues/actions/confirm-or-write.ts'
 import { batchRunConfirmIntent } from '../../issues/actions/run-confirm-intent.ts'
+import type { LabelOperation } from '../../issues/batch/use-batch-label-rows.ts'
 import { useBatchResultToast } from '../../issues/batch/use-batch-result-toast.tsx'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { type IssueTarget, targetIssues } from './issue-target.ts'
-
-export interface LabelOperation {
-  add?: readonly string[]
-  remove?: readonly string[]
-}
 
 interface IssueTargetWriter {
   issues: readonly Issue[]
   apply: (updates: IssueUpdate) => void
   /** Pass null for both to remove the assignee. */
   assign: (assigneeType: 'member' | 'agent' | 'squad' | null, assigneeId: string | null) => void
-  /** Changes the labels of several selected issues at once. */
-  applyLabels: (labels: LabelOperation, successMessage: string) => void
+  /** Changes the labels of several selected issues at once. Resolves to whether all of them have changed. */
+  applyLabels: (labels: LabelOperation, successMessage: string) => Promise<boolean>
 }
 
 /**
@@ -60,9 +56,10 @@ export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
     const ids = issues.map(({ id }) => id)
     try {
       const answer = await updateAll({ ids, updates, ...(labels && { labels }) })
-      report(answer, ids.length, successMessage === undefined ? {} : { successMessage })
+      return report(answer, ids.length, successMessage === undefined ? {} : { successMessage })
     } catch (error) {
       reportError(error)
+      return false
     }
   }
   const apply = (updates: IssueUpdate) => {
@@ -78,8 +75,6 @@ export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
       if (intent) useModalStore.getState().open('issue-run-confirm', { ...intent })
       else apply(updates)
     },
-    applyLabels(labels, successMessage) {
-      if (target.kind === 'batch') void writeAll({}, labels, successMessage)
-    },
+    applyLabels: (labels, successMessage) => writeAll({}, labels, successMessage),
   }
 }

@@ -2,10 +2,12 @@ import { useAttachLabelToIssue, useDetachLabel } from '@quorvel/core/labels/issu
 import { issueLabelsOptions, labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import type { IssueLabel } from '@quorvel/core/types/issue.ts'
+import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
 import { toast } from 'sonner'
 import { ColorDot } from '../../appearance/color-dot.tsx'
+import { useBatchLabelRows } from '../../issues/batch/use-batch-label-rows.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useIssueTargetWriter } from '../commands/issue-target-writer.ts'
 import { matchesRow } from '../root/scores.ts'
@@ -13,7 +15,7 @@ import { PaletteNote, RowHint } from '../shell/palette-list.tsx'
 import type { IssueFieldPageProps } from './issue-field-pages.tsx'
 import { OptionList } from './option-list.tsx'
 
-const noLabels: readonly IssueLabel[] = []
+const noLabels: readonly WorkspaceLabel[] = []
 
 /** Adds a label to the issues, or removes it if all of them have it. */
 export function IssueLabelsPage({ target, query }: IssueFieldPageProps) {
@@ -24,32 +26,34 @@ export function IssueLabelsPage({ target, query }: IssueFieldPageProps) {
   const { data: labels = noLabels, isPending } = useQuery(labelListOptions(ws))
   // Load the issue's current labels, because `target.issue` may be outdated.
   const { data: ownLabels } = useQuery(issueLabelsOptions(ws, issueId))
-  const { issues, applyLabels } = useIssueTargetWriter(target)
+  const { applyLabels } = useIssueTargetWriter(target)
   const { mutateAsync: attach } = useAttachLabelToIssue()
   const { mutateAsync: detach } = useDetachLabel(issueId)
 
-  const held = issues.map((issue) => new Set((ownLabels ?? issue.labels ?? noLabels).map(({ id }) => id)))
-  const toggle = async ({ id, name }: IssueLabel, isOnAll: boolean) => {
-    const message = isOnAll ? t(($) => $.toast.label_removed, { name }) : t(($) => $.toast.label_added, { name })
-    if (target.kind === 'batch') {
-      applyLabels(isOnAll ? { remove: [id] } : { add: [id] }, message)
-      return
-    }
+  const issues = useMemo(() => {
+    const own = ownLabels && { labels: ownLabels }
+    return target.kind === 'single' ? [{ ...target.issue, ...own }] : target.issues
+  }, [target, ownLabels])
+  const { countOf, stateOf, toggle } = useBatchLabelRows(issues, '', async (id, isAdded) => {
+    const name = labels.find((label) => label.id === id)?.name ?? ''
+    const message = isAdded ? t(($) => $.toast.label_added, { name }) : t(($) => $.toast.label_removed, { name })
+    if (target.kind === 'batch') return applyLabels(isAdded ? { add: [id] } : { remove: [id] }, message)
     const isDone = await report(
-      () => (isOnAll ? detach(id) : attach({ issueId, labelId: id })),
+      () => (isAdded ? attach({ issueId, labelId: id }) : detach(id)),
       t(($) => $.toast.update_failed),
     )
     if (isDone) toast.success(message)
-  }
+    return isDone
+  })
   if (!isPending && !labels.some(({ name }) => matchesRow(name, [], query)))
     return <PaletteNote>{t(($) => $.empty.no_labels)}</PaletteNote>
   return (
     <OptionList
       heading={t(($) => $.pages.labels)}
       query={query}
+      multiple
       options={labels.map((label) => {
-        const count = held.filter((ids) => ids.has(label.id)).length
-        const isOnAll = count === issues.length
+        const count = countOf(label.id)
         return {
           value: `label:${label.id}`,
           label: label.name,
@@ -58,9 +62,9 @@ export function IssueLabelsPage({ target, query }: IssueFieldPageProps) {
               <ColorDot color={label.color} />
             </span>
           ),
-          isCurrent: isOnAll,
+          isCurrent: stateOf(label.id) === 'all',
           trailing: count > 0 && <RowHint>{`${count}/${issues.length}`}</RowHint>,
-          onPick: () => void toggle(label, isOnAll),
+          onPick: () => toggle(label.id),
         }
       })}
     />

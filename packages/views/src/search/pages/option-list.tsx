@@ -24,7 +24,7 @@ export interface PaletteOption {
   isMarked?: boolean
   /** The type of object, such as agent or member. */
   type?: string
-  /** Called after the palette has closed. */
+  /** Called after the palette has closed, unless `multiple` is set. */
   onPick: () => void
 }
 
@@ -32,10 +32,12 @@ interface OptionListProps {
   heading: string
   options: readonly PaletteOption[]
   query: string
+  /** Whether the palette stays open, so that the user can choose several options. */
+  multiple?: boolean
 }
 
 /** Lists the options of a palette page that match the query, in their given order. Renders nothing if there are none. */
-export function OptionList({ heading, options, query }: OptionListProps) {
+export function OptionList({ heading, options, query, multiple = false }: OptionListProps) {
   const { t } = useT('search')
   const { close } = usePalette()
   const shown = options.filter(({ label, keywords = [] }) => matchesRow(label, keywords, query))
@@ -49,7 +51,7 @@ export function OptionList({ heading, options, query }: OptionListProps) {
             value={option.value}
             type={option.type ?? 'option'}
             onSelect={() => {
-              close()
+              if (!multiple) close()
               option.onPick()
             }}
           >

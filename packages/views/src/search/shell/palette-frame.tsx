@@ -93,6 +93,8 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
         onKeyDown={onKeyDown}
         onPointerDownCapture={(event) => recordIntent(resolveClickIntent(event))}
         onClickCapture={(event) => recordIntent(resolveClickIntent(event))}
+        // If the palette stays open after a choice, the next name replaces the one that has found this row.
+        onClick={({ target }) => target !== input.current && input.current?.select()}
       >
         <div className="flex h-13 flex-none items-center gap-3 border-b pr-4 pl-4.5">
           {entry ? (
