@@ -295,10 +295,10 @@ it.each([
   serve({
     listLabels: async () => ({ labels }),
     listIssueLabels: async () => ({ labels: own }),
-    attachLabel: (_issue, id) => attached(id, true),
-    detachLabel: (_issue, id) => attached(id, false),
-    batchUpdateIssues: async (ids, _updates, { labels: { add, remove } }) => {
-      change((add ?? remove)[0], add !== undefined)
+    attachLabel: (_issue: string, id: string) => attached(id, true),
+    detachLabel: (_issue: string, id: string) => attached(id, false),
+    batchUpdateIssues: async (ids: string[], _updates: unknown, { labels }: { labels: Record<string, string[]> }) => {
+      change(Object.values(labels)[0]?.[0], 'add' in labels)
       return { updated: ids.length }
     },
   })
