@@ -21,6 +21,11 @@ export type WorkspacePage = keyof typeof WORKSPACE_PAGES
 /** A translation key under `nav` in the namespace `layout`. */
 export type NavKey = (typeof WORKSPACE_PAGES)[WorkspacePage]['navKey']
 
+const guestPages: ReadonlySet<WorkspacePage> = new Set(['issues', 'myIssues', 'views', 'projects', 'inbox', 'settings'])
+
+/** Whether guests have a page. They only see what is shared with them, and nothing of the team, its agents and chats. */
+export const isOpenToGuests = (page: WorkspacePage): boolean => guestPages.has(page)
+
 const pagesBySegment = new Map(
   Object.entries(WORKSPACE_PAGES).map(([page, { segment }]) => [segment as string, page as WorkspacePage]),
 )

@@ -1,4 +1,6 @@
-import type { KeyboardEvent, MouseEvent, ReactNode, SyntheticEvent } from 'react'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import { createContext, use, type KeyboardEvent, type MouseEvent, type ReactNode, type SyntheticEvent } from 'react'
 import { resolveClickIntent, type ClickIntent } from '../navigation/click-intent.ts'
 import { useIntentNavigate } from '../navigation/use-intent-navigate.ts'
 
@@ -7,12 +9,22 @@ const PROFILE_LINK_CONTROL_SELECTOR = 'button, [role=button], [role=option], [ro
 const isInControl = ({ currentTarget }: SyntheticEvent): boolean =>
   currentTarget.parentElement?.closest(PROFILE_LINK_CONTROL_SELECTOR) != null
 
+const HasProfileLinks = createContext(true)
+
+/** Leaves out the links of all avatars for guests, who can't open the pages of people and agents. */
+export function ActorProfileLinks({ children }: { children: ReactNode }) {
+  const isGuest = useIsGuest(useWorkspaceId())
+  return <HasProfileLinks value={!isGuest}>{children}</HasProfileLinks>
+}
+
 /**
  * Makes an avatar open its actor's page when it is clicked. It isn't an `a` element, because avatars also appear in
  * menus, options and buttons. There it does nothing, so that the surrounding control handles the click.
  */
 export function ActorAvatarProfileLink({ href, children }: { href: string; children: ReactNode }) {
   const navigate = useIntentNavigate()
+  if (!use(HasProfileLinks)) return children
+
   const open = (event: SyntheticEvent, intent: ClickIntent) => {
     if (isInControl(event)) return
     event.preventDefault()

@@ -5,6 +5,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { signInAs } from '../testing/sign-in-as.ts'
 import { testCache } from '../testing/test-cache.ts'
+import { ActorProfileLinks } from './actor-avatar-profile-link.tsx'
 import { ActorAvatar, type ActorAvatarProps } from './actor-avatar.tsx'
 import { InWindow, makeAgent, makeMember, makeSquad, serveDirectory, went } from './actors.test-support.tsx'
 
@@ -88,6 +89,22 @@ it.each<[string, MouseEventInit, string[]]>([
   const type = init.button ? 'auxclick' : 'click'
   mark(container).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, ...init }))
   expect(went.mock.calls).toEqual(how.map((way) => [way, '/acme/agents/fox']))
+})
+
+it('is no link for a guest, who still gets the card', async () => {
+  const client = testCache()
+  client.setQueryData(workspaceKeys.members('acme'), [makeMember('ann', { role: 'guest' })])
+  const { container } = await render(
+    <InWindow client={client}>
+      <ActorProfileLinks>
+        <ActorAvatar actorType="agent" actorId="fox" enableHoverCard />
+      </ActorProfileLinks>
+    </InWindow>,
+  )
+  expect(container.querySelector('[role=link]')).toBeNull()
+  await userEvent.hover(mark(container))
+  await expect.element(page.getByText('Fox', { exact: true })).toBeVisible()
+  await expect.element(page.getByText('Settings')).not.toBeInTheDocument()
 })
 
 it('leaves its clicks to the button, option or menu item around it', async () => {

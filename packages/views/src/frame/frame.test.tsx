@@ -94,9 +94,10 @@ it('moves a space by drag, and the drop follows no link', async () => {
   await isAt('/home/agents')
 })
 
-it('shows a guest no spaces and no way to make an issue', async () => {
+it('shows a guest the same panel everywhere, no spaces and no way to make an issue', async () => {
   serveFrame({ role: 'guest' })
-  await show()
+  await show({ pathname: '/home/agents' })
+  await expect.element(page.getByText('Shared projects')).toBeVisible()
   await expect.element(page.getByRole('button', { name: 'New issue' })).not.toBeInTheDocument()
   expect(document.querySelector('[data-space]')).toBeNull()
   await expect.element(link('Settings')).toBeVisible()

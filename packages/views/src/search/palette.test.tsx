@@ -359,15 +359,17 @@ it('offers what plugins can do with the open issue', async () => {
   })
 })
 
-it('leaves guests the way to the comment box, and nothing that changes an issue', async () => {
+it('leaves guests the way to the comment box, and nothing that changes an issue or leads to the team', async () => {
   serve({ role: 'guest' })
   await show({ kind: 'issue', issue: photos })
   const focus = vi.fn()
   const end = registerComposerFocus(photos.id, focus)
   await open()
-  await userEvent.keyboard('otis')
-  await isHighlighted('Otis')
-  await expect.poll(rows).toHaveLength(1)
+  for (const query of ['otis', '@otis', 'runtimes']) {
+    await userEvent.fill(input(), query)
+    await expect.element(page.getByText('Nothing found')).toBeVisible()
+    expect(rows()).toEqual([])
+  }
   await userEvent.keyboard('{Escape}')
   await expect.element(input()).not.toBeInTheDocument()
   await userEvent.keyboard('sr')

@@ -2,6 +2,7 @@ import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { WorkspaceSlugProvider } from '@quorvel/core/paths/workspace-slug.tsx'
 import { getCurrentSlug, subscribeToCurrentSlug } from '@quorvel/core/platform/workspace-identity.ts'
 import { SidebarProvider } from '@quorvel/ui/components/sidebar.tsx'
+import { ActorProfileLinks } from '@quorvel/views/actors/actor-avatar-profile-link.tsx'
 import { FloatingChat } from '@quorvel/views/chat/floating-chat.tsx'
 import { DevToolbar } from '@quorvel/views/dev-toolbar/dev-toolbar.tsx'
 import { AppShellProvider } from '@quorvel/views/layout/app-shell/app-shell.tsx'
@@ -57,14 +58,16 @@ export function DesktopShell() {
     <DesktopNavigationProvider>
       <WorkspaceSlugProvider slug={slug}>
         <DesktopInboxBridge />
-        <WindowFrame hasWorkspace={slug !== null} />
-        {slug !== null && (
-          <>
-            <WorkspaceIdMemory slug={slug} />
-            <ModalRegistry />
-            <SearchCommand />
-          </>
-        )}
+        <ActorProfileLinks>
+          <WindowFrame hasWorkspace={slug !== null} />
+          {slug !== null && (
+            <>
+              <WorkspaceIdMemory slug={slug} />
+              <ModalRegistry />
+              <SearchCommand />
+            </>
+          )}
+        </ActorProfileLinks>
         <WindowOverlay />
         <DevToolbar />
       </WorkspaceSlugProvider>

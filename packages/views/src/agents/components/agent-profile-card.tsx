@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
-import { memberListOptions } from '@quorvel/core/workspace/members.ts'
+import { memberListOptions, useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Separator } from '@quorvel/ui/components/separator.tsx'
 import { useQuery } from '@tanstack/react-query'
@@ -25,10 +25,15 @@ export function AgentProfileCard({ agentId }: { agentId: string }) {
   const agents = useQuery(agentListOptions(ws))
   const runtimes = useQuery(runtimeListOptions(ws))
   const members = useQuery(memberListOptions(ws))
+  const isGuest = useIsGuest(ws)
 
   const agent = agents.data?.find(({ id }) => id === agentId)
   if (!agent)
     return <ProfileCardWithoutActor isLoading={agents.isPending} text={t(($) => $.profile_card.unavailable)} />
+
+  const availability = <AgentAvailabilityLine workspaceId={ws} agentId={agentId} />
+  // The server tells guests nothing else about an agent.
+  if (isGuest) return <ProfileCard actor={agent} kind="agent" status={availability} description={agent.description} />
 
   const isArchived = Boolean(agent.archived_at)
   const page = paths.agentDetail(agentId)
@@ -44,7 +49,7 @@ export function AgentProfileCard({ agentId }: { agentId: string }) {
           <VisibilityBadge value={agent.visibility ?? 'workspace'} compact />
         )
       }
-      status={isArchived ? undefined : <AgentAvailabilityLine workspaceId={ws} agentId={agentId} />}
+      status={isArchived ? undefined : availability}
       link={isArchived ? undefined : { href: page, label: t(($) => $.profile_card.detail_link) }}
       description={agent.description}
     >

@@ -1,5 +1,5 @@
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
-import type { WorkspacePaths } from '@quorvel/core/paths/workspace-paths.ts'
+import { isOpenToGuests, type WorkspacePage } from '@quorvel/core/paths/workspace-pages.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
@@ -28,17 +28,18 @@ const destinations = {
   goRuntimes: 'runtimes',
   goSkills: 'skills',
   goSettings: 'settings',
-} as const satisfies Partial<Record<ShortcutActionId, keyof WorkspacePaths>>
+} as const satisfies Partial<Record<ShortcutActionId, WorkspacePage>>
 
-/** Guests can't create or change issues, and have no access to chats, autopilots and the Team pages. */
+/** Guests can't create or change issues, and have no chats. */
 const memberActions: ReadonlySet<string> = new Set<ShortcutActionId>([
-  ...(['createIssue', 'toggleChat', 'newChat', 'goChat', 'goAutopilots'] as const),
-  ...(['goAgents', 'goSquads', 'goUsage', 'goRuntimes', 'goSkills'] as const),
+  ...(['createIssue', 'toggleChat', 'newChat'] as const),
   ...(['setIssueStatus', 'assignIssue', 'setIssuePriority', 'setIssueLabels', 'setIssueDueDate'] as const),
   ...(['moveIssueToProject', 'runIssueQuickAction'] as const),
 ])
-export const isShortcutActionAvailable = (action: string, guest: boolean): boolean =>
-  !guest || !memberActions.has(action)
+export function isShortcutActionAvailable(action: string, guest: boolean): boolean {
+  const page = (destinations as Partial<Record<string, WorkspacePage>>)[action]
+  return !guest || (page ? isOpenToGuests(page) : !memberActions.has(action))
+}
 
 /**
  * Returns the actions for the floating chat. Returns none if it can't be opened on this page, so that other handlers

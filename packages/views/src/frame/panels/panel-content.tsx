@@ -12,7 +12,10 @@ import { WorkPanel } from './work/work-panel.tsx'
 /** Loaded on first use, because it includes the code for live editing, which isn't needed on startup. */
 const DocTree = lazyComponent(async () => ({ default: (await import('./docs/doc-tree.tsx')).DocTree }))
 
-/** The left panel of each space. Chat's is only shown as a preview, because the chat page has its own list. */
+/**
+ * The left panel of each space, except for guests, who always have their own. Chat's is only shown as a preview, because
+ * the chat page has its own list.
+ */
 const panels: Partial<Record<Space, ComponentType>> = {
   work: WorkPanel,
   team: TeamPanel,
@@ -27,6 +30,6 @@ export const hasListPeek = (space: Space): boolean => space === 'chat'
 /** Memoised, because the column around it renders on every navigation. */
 export const PanelContent = memo(function PanelContent({ space }: { space: Space }) {
   const isGuest = useIsGuest(useWorkspaceId())
-  const Panel = space === 'work' && isGuest ? GuestWorkPanel : panels[space]
+  const Panel = isGuest ? GuestWorkPanel : panels[space]
   return Panel && <Panel />
 })

@@ -31,8 +31,12 @@ export interface ActorDirectory {
 }
 
 const none: readonly never[] = []
+const nobody: ActorDirectory = { agents: none, squads: none, members: none }
 
-/** Returns the agents, squads and members that the palette can find, and whether the user may assign work to them. */
+/**
+ * Returns the agents, squads and members that the palette can find, and whether the user may assign work to them.
+ * There are none for guests, who can't open their pages.
+ */
 export function useActorDirectory(enabled: boolean): ActorDirectory {
   const ws = useWorkspaceId()
   const isRead = enabled && ws !== ''
@@ -43,6 +47,7 @@ export function useActorDirectory(enabled: boolean): ActorDirectory {
   const { data: runtimes = none } = useQuery({ ...runtimeListOptions(ws), enabled: isRead })
   const { byAgent } = useWorkspacePresenceMap(enabled ? ws : '')
   return useMemo(() => {
+    if (role === 'guest') return nobody
     const labels = new Map(runtimes.map((runtime) => [runtime.id, runtimeDisplayLabel(runtime)]))
     const entries = agents
       .filter(({ archived_at }) => !archived_at)

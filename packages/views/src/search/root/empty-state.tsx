@@ -30,6 +30,8 @@ export function EmptyState({ model }: { model: RootModel }) {
         {scope === 'people' && <PaletteNote>{t(($) => $.empty.type_to_find_people)}</PaletteNote>}
       </>
     )
+  if (contexts.length + newCommands.length + recent.length === 0)
+    return <PaletteNote>{t(($) => $.empty.type_to_find_issue)}</PaletteNote>
   return (
     <>
       {contexts}

@@ -3,7 +3,7 @@ import { DOCS_V1_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-fl
 import { useComposioAvailable } from '@quorvel/core/connected-apps/availability.ts'
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { WORKSPACE_PAGES, type WorkspacePage } from '@quorvel/core/paths/workspace-pages.ts'
+import { isOpenToGuests, WORKSPACE_PAGES, type WorkspacePage } from '@quorvel/core/paths/workspace-pages.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { partitionAggregatedSearchResults } from '@quorvel/core/search/partition-results.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
@@ -105,9 +105,9 @@ export function useRootModel(
   registered: readonly CommandBarContext[],
   { active }: { active: boolean },
 ): RootModel {
-  const { scope, text } = parseScope(rootQuery)
-  const q = text.toLowerCase()
   const isGuest = useIsGuest(useWorkspaceId())
+  const { scope, text } = parseScope(rootQuery, isGuest)
+  const q = text.toLowerCase()
   const hasDocs = useFeatureEnabled(DOCS_V1_FLAG, false)
   // Rerenders when the pinyin table has loaded, because it changes the scores of Chinese names.
   useNameMatch()
@@ -120,7 +120,7 @@ export function useRootModel(
 
   const contexts = withCursorLast(registered)
   const { groups, project, issue, commands } = useCommands(contexts)
-  const navPages = useNavPages(hasDocs)
+  const navPages = useNavPages(hasDocs, isGuest)
 
   const hasCommands = scope === 'all' || scope === 'commands'
   const scoreCommand = ({ label, keywords }: PaletteCommand | NavPage) => scoreRow(label, keywords, q)
@@ -194,10 +194,12 @@ function useCommands(contexts: readonly CommandBarContext[]) {
   }
 }
 
-function useNavPages(hasDocs: boolean): NavPage[] {
+function useNavPages(hasDocs: boolean, isGuest: boolean): NavPage[] {
   const { t } = useT('layout')
   const hasApps = useComposioAvailable()
-  return NAV_PAGE_KEYS.filter((key) => (key !== 'docs' || hasDocs) && (key !== 'apps' || hasApps)).map((key) => ({
+  const isOffered = (key: NavPageKey) =>
+    isGuest ? isOpenToGuests(key) : (key !== 'docs' || hasDocs) && (key !== 'apps' || hasApps)
+  return NAV_PAGE_KEYS.filter(isOffered).map((key) => ({
     key,
     label: t(($) => $.nav[WORKSPACE_PAGES[key].navKey]),
     keywords: PAGE_KEYWORDS[key],

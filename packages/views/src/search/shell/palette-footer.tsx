@@ -1,5 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Kbd } from '@quorvel/ui/components/kbd.tsx'
 import type { ReactNode } from 'react'
 import { ShortcutKeycaps } from '../../layout/keycaps/shortcut-keycaps.tsx'
@@ -16,6 +18,7 @@ const OPEN_IN_TAB = createShortcutChord('Enter', { primary: true })
 /** Shows the palette's keyboard shortcuts. */
 export function PaletteFooter({ mode }: { mode: 'root' | 'page' }) {
   const { t } = useT('search')
+  const isGuest = useIsGuest(useWorkspaceId())
   return (
     <div className="flex h-9 flex-none items-center gap-3.5 overflow-hidden border-t bg-surface-sunken px-4 text-caption whitespace-nowrap text-muted-foreground">
       <Hint label={t(($) => $.footer.navigate)}>
@@ -39,7 +42,7 @@ export function PaletteFooter({ mode }: { mode: 'root' | 'page' }) {
           <>
             <PrefixHint prefix=">" label={t(($) => $.footer.prefix_commands)} />
             <PrefixHint prefix="#" label={t(($) => $.footer.prefix_issues)} />
-            <PrefixHint prefix="@" label={t(($) => $.footer.prefix_people)} />
+            {!isGuest && <PrefixHint prefix="@" label={t(($) => $.footer.prefix_people)} />}
           </>
         )}
       </span>

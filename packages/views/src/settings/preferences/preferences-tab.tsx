@@ -36,8 +36,12 @@ export default function PreferencesTab() {
           <StickyCommentBarRow />
           <RunningAgentReplyRow />
           <CommentImageLayoutRow />
-          <FloatingChatRow />
-          {!isGuest && <QuickChatAgentRow />}
+          {!isGuest && (
+            <>
+              <FloatingChatRow />
+              <QuickChatAgentRow />
+            </>
+          )}
         </SettingsCard>
       </SettingsSection>
       {/* This section has no anchor, because its row already has it, and each anchor may exist only once. */}
