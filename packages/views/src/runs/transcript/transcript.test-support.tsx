@@ -5,6 +5,7 @@ import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import '@quorvel/ui/styles.css'
 import type { QueryClient } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
+import { signInAs } from '../../testing/sign-in-as.ts'
 import { stillNavigation } from '../../testing/still-navigation.ts'
 import { WindowProviders } from '../../testing/window-providers.tsx'
 // Loaded in advance, because the button imports them on first use and tests shouldn't wait for that.
@@ -55,6 +56,7 @@ export const serveRuns = (answers: Record<string, unknown> = {}) =>
 
 export function RunsPage({ client, children }: { client: QueryClient; children: ReactNode }) {
   setCurrentWorkspace('larkwing', 'larkwing')
+  signInAs('mira')
   return (
     <WindowProviders client={client} navigation={stillNavigation()} slug="larkwing">
       <div className="bg-page-canvas p-6">{children}</div>
