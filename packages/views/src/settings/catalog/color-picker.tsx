@@ -7,6 +7,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '@quorvel/ui/components/popover.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { Dices, Pipette } from 'lucide-react'
 import { useState, type KeyboardEvent, type PointerEvent, type ReactElement } from 'react'
 import { clamp01, hexToHsv, hsvToHex, normalizeHex, randomOptionColor, type Hsv } from './colors.ts'
@@ -175,6 +176,7 @@ export function ColorPickerPanel({ value, onChange }: ColorPickerPanelProps) {
       <div className="flex items-center gap-2">
         <span aria-hidden className="size-6 flex-none rounded-full" style={{ backgroundColor: current }} />
         <Input
+          ref={focusOnMount}
           value={typed ?? current.toUpperCase()}
           spellCheck={false}
           aria-label={t(($) => $.color_picker.hex)}
