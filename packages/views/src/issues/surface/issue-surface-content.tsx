@@ -157,8 +157,8 @@ export function IssueSurfaceContent({
               <div ref={lists} className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>
                 {body()}
               </div>
+              {hasBatchToolbar && <BatchActionToolbar issues={mode === 'table' ? tableIssues : issues} />}
             </IssuePeekHost>
-            {hasBatchToolbar && <BatchActionToolbar issues={mode === 'table' ? tableIssues : issues} />}
           </IssueContextMenuProvider>
         </ColumnStatusesProvider>
       </IssueSurfaceSelectionProvider>

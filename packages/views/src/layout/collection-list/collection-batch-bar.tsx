@@ -42,8 +42,8 @@ export function CollectionBatchBar({
         'z-20 flex justify-center',
         placement === 'inline' ? 'mb-2 w-fit max-w-full' : 'pointer-events-none inset-x-0 max-md:bottom-20',
         placement === 'absolute' && 'absolute bottom-6',
-        // Stays clear of the bar at the bottom of the window.
-        placement === 'fixed' && 'fixed bottom-12',
+        // Stays clear of the bar at the bottom of the window, and of the side peek.
+        placement === 'fixed' && 'fixed bottom-12 in-data-peek-open:right-(--issue-peek-width)',
       )}
     >
       <div
