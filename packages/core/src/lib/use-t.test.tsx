@@ -1,3 +1,5 @@
+import type { i18n as I18n } from 'i18next'
+import { setI18n } from 'react-i18next'
 import { expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { createI18n } from '../i18n/create-i18n.ts'
@@ -45,6 +47,8 @@ it('remembers plain lookups only', () => {
 })
 
 it('answers neutrally without texts', async () => {
+  // The other tests have registered some.
+  setI18n(undefined as unknown as I18n)
   const { result } = await renderHook(() => useT('common'))
   const { t, ready } = result.current
   expect([t(($) => $.time), t('key'), t('key', { defaultValue: 'default' }), t(['key', 'last']), ready]).toEqual([
