@@ -1,5 +1,6 @@
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { lazyComponent } from '@quorvel/core/lib/lazy-component.tsx'
+import { typeAhead } from '@quorvel/ui/lib/type-ahead.ts'
 import { useLayoutEffect, useState } from 'react'
 import { useNavigation } from '../navigation/navigation-context.tsx'
 import { ChatFab } from './window/chat-fab.tsx'
@@ -27,6 +28,10 @@ function FloatingChatHost() {
   // The chat window is mounted when it opens for the first time, and stays mounted after that.
   const [hasOpened, setHasOpened] = useState(isOpen)
   if (isOpen && !hasOpened) setHasOpened(true)
+  // The window's code still loads then, and its message field must get what is typed meanwhile.
+  useLayoutEffect(() => {
+    if (hasOpened && !wasOpenAtFirst) return typeAhead()
+  }, [hasOpened, wasOpenAtFirst])
   return (
     <>
       <ChatFab />
