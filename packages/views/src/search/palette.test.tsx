@@ -297,8 +297,8 @@ it.each([
     listIssueLabels: async () => ({ labels: own }),
     attachLabel: (_issue: string, id: string) => attached(id, true),
     detachLabel: (_issue: string, id: string) => attached(id, false),
-    batchUpdateIssues: async (ids: string[], _updates: unknown, { labels }: { labels: Record<string, string[]> }) => {
-      change(Object.values(labels)[0]?.[0], 'add' in labels)
+    batchUpdateIssues: async (ids: string[], _updates: unknown, update: { labels: Record<string, string[]> }) => {
+      change(Object.values(update.labels)[0]?.[0], 'add' in update.labels)
       return { updated: ids.length }
     },
   })
