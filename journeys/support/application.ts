@@ -189,6 +189,11 @@ export class Application {
       const { targetInfo } = await session.send('Target.getTargetInfo')
       await session.detach()
       page.on('crash', () => this.#crashed.add(page))
+      // The application only reloads pages by script. A reload by the browser would look to the page like closing its window.
+      page.reload = async () => {
+        await Promise.all([page.waitForEvent('load'), page.evaluate(() => void setTimeout(() => location.reload()))])
+        return null
+      }
       this.#pages.set(targetInfo.targetId, page)
     }
   }
