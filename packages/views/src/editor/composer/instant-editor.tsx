@@ -38,7 +38,7 @@ export function InstantEditor({ ref, lazy, ...editor }: InstantEditorProps) {
           value={value}
           onChange={({ currentTarget }) => {
             flushSync(() => onUpdate(currentTarget.value))
-            // The editor may just have taken the focus. Its caret must follow this letter.
+            // A letter can still arrive here after the editor has the focus. This moves the editor's caret behind it.
             if (lazy.ready) lazy.activate(TEXT_END)
           }}
           onKeyDown={(event) => handleSendKey(event, onSubmit)}

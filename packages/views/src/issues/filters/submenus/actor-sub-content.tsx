@@ -56,7 +56,7 @@ export function ActorSubContent({
   // People who have left the workspace can still have issues, which must be found before others can take them over.
   const former = useMemo(() => {
     const known = new Set(members.map(({ id }) => id))
-    // The members haven't loaded yet.
+    // Until the members have loaded, everybody would look like a former one.
     if (known.size === 0) return []
     return [...(counts?.keys() ?? [])].flatMap((key): NamedActor[] => {
       const actor = parseActorValue(key)
