@@ -82,10 +82,12 @@ it('takes letters where the person looks, while the pointer has given the focus 
   await item('Assignee').click()
   await item('Assignee').hover({ position: { x: 20, y: 8 } })
   await expect.element(item('Assignee')).toHaveFocus()
+  await expect.element(page.getByRole('combobox')).toBeVisible()
   await userEvent.keyboard('priya{Enter}')
   expect(store.getState().assigneeFilters).toEqual([{ type: 'member', id: 'priya' }])
   // A submenu without a search field finds its items by their first letters.
   await item('Priority').click()
+  await expect.element(value(/High/)).toBeVisible()
   await userEvent.keyboard('hi{Enter}')
   expect(store.getState().priorityFilters).toEqual(['high'])
   await userEvent.keyboard('{Escape}')
