@@ -161,6 +161,24 @@ it('keeps a rejected value until none of its issues is selected, and reports the
   expect(field.element()).toHaveValue('')
 })
 
+it('takes a value that is typed on the item of a property that already has one', async () => {
+  const notes = { id: 'notes', name: 'Notes', type: 'text', icon: '', config: {} }
+  const server = { listProperties: async () => ({ properties: [notes] }) }
+  await open(
+    ['a', 'b'],
+    { server },
+    issues.map((issue) => ({ ...issue, properties: { notes: 'Bent' } })),
+  )
+  await button('More actions').click()
+  await page.getByRole('menuitem', { name: 'Custom properties' }).click()
+  await page.getByRole('menuitem', { name: 'Notes' }).click()
+  await expect.element(page.getByRole('menuitem', { name: 'Change…' })).toBeVisible()
+  await userEvent.keyboard('Clean{Enter}')
+  await expect
+    .poll(() => batchUpdateIssues.mock.calls.map(([, , operation]) => operation))
+    .toMatchObject([{ properties: { set: { notes: 'Clean' } } }])
+})
+
 it('confirms work that goes to an agent, and writes nothing before', async () => {
   await open(['a', 'b'])
   await button('Assignee').click()

@@ -10,6 +10,7 @@ import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { CountBadge } from '@quorvel/ui/components/filter-menu-item.tsx'
 import { DropdownMenuLabel, type MenuPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { typeAhead } from '@quorvel/ui/lib/type-ahead.ts'
 import { useQuery } from '@tanstack/react-query'
 import { CornerLeftUp, Link, SlidersHorizontal, Trash2, Unlink, X } from 'lucide-react'
 import type { ReactNode } from 'react'
@@ -397,7 +398,20 @@ export function PropertyEntry({
               {count > 0 && <CountBadge count={`${count}/${issues.length}`} />}
             </Item>
           )
-        }) ?? <Item onClick={edit}>{t(($) => $.batch.property_edit)}</Item>}
+        }) ?? (
+          <Item
+            onClick={edit}
+            onKeyDown={({ key, ctrlKey, metaKey }) => {
+              // What is typed here is the new value, because the same property opens its editor at once while no issue has one.
+              // The editor of a date has no text field.
+              if (type === 'date' || ctrlKey || metaKey || !/^\S$/u.test(key)) return
+              typeAhead()
+              edit()
+            }}
+          >
+            {t(($) => $.batch.property_edit)}
+          </Item>
+        )}
         {setCount > 0 && (
           <>
             <Separator />
