@@ -74,6 +74,17 @@ it.each([
   expect(shortcuts).toEqual([])
 })
 
+it('hears neither the name nor the Enter that follow a search for an issue to add', async () => {
+  const search = document.createElement('input')
+  search.dataset['addsSeveral'] = ''
+  field.replaceWith(search)
+  search.focus()
+  await userEvent.keyboard('wo{Enter}')
+  search.remove()
+  await userEvent.keyboard('crash{Enter}')
+  expect(shortcuts).toEqual([])
+})
+
 it('a click elsewhere ends the word', async () => {
   await userEvent.keyboard('wo')
   field.remove()

@@ -12,6 +12,9 @@ const ALONE_MS = 250
 /** A longer pause ends a sentence. */
 const PAUSE_MS = 500
 
+const isAddingSearch = (target: EventTarget | null) =>
+  target instanceof Element && target.matches('[data-adds-several]')
+
 const isSequence = (one: KeyboardEvent, other: KeyboardEvent) =>
   SHORTCUT_ACTIONS.some(({ id }) => {
     const chord = getShortcut(id)
@@ -29,6 +32,8 @@ export function ignoreInterruptedTyping(): () => void {
   /** Whether the last key or press can have taken the focus from the text on purpose. */
   let isLeaving = false
   let lostAt = -Infinity
+  /** Whether that text was the search for an issue to add, so that the name of the next one may follow. */
+  let isAdding = false
   let ignoredAt = -Infinity
   let held: { event: KeyboardEvent; timer: ReturnType<typeof setTimeout> } | undefined
 
@@ -53,13 +58,15 @@ export function ignoreInterruptedTyping(): () => void {
     if (!isTrusted || isShortcutModifierKey(key)) return undefined
     const isLetter = !(event.ctrlKey || event.metaKey || event.altKey) && /^.$/u.test(key)
     isLeaving = !isLetter && key !== 'Enter'
-    if (!isLetter || isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)) return stopWatching()
+    const isInWord = timeStamp - ignoredAt < PAUSE_MS
+    const isTyped = isLetter || (isInWord && key === 'Enter')
+    if (!isTyped || isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)) return stopWatching()
     if (held?.event.key === key) return stopWatching()
     // Words such as "give" begin like a sequence, so the letters after it are watched, too.
     if (held && isSequence(held.event, event)) return release()
-    if (takeHeld() || timeStamp - ignoredAt < PAUSE_MS) lostAt = ignoredAt = timeStamp
+    if (takeHeld() || isInWord) lostAt = ignoredAt = timeStamp
     // The next issue can begin at once. Its title gets the letters that follow.
-    else if (timeStamp - lostAt > WATCHED_MS || shortcutMatchesEvent(getShortcut('createIssue'), event))
+    else if (timeStamp - lostAt > WATCHED_MS || (!isAdding && shortcutMatchesEvent(getShortcut('createIssue'), event)))
       return stopWatching()
     else held = { event, timer: setTimeout(stopWatching, ALONE_MS) }
     event.preventDefault()
@@ -69,7 +76,9 @@ export function ignoreInterruptedTyping(): () => void {
   window.addEventListener(
     'focusout',
     ({ target, timeStamp }) => {
-      if (!isLeaving && isWrittenText(target)) lostAt = timeStamp
+      if (isLeaving || !(isWrittenText(target) || isAddingSearch(target))) return
+      lostAt = timeStamp
+      isAdding = isAddingSearch(target)
     },
     options,
   )

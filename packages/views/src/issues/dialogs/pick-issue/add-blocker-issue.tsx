@@ -36,6 +36,7 @@ export default function AddBlockerIssueModal(props: AddBlockerIssueModalProps) {
       description={isWaiting ? t(($) => $.waiting.picker_hint) : t(($) => $.relations.blocking_picker_hint)}
       excludeIds={[id, ...(parentId ? [parentId] : []), ...linked.map((other) => other.id)]}
       isSelectable={(candidate) => candidate.parent_issue_id !== id}
+      addsSeveral
       closeOnSelect={false}
       pending={isPending}
       error={

@@ -18,6 +18,7 @@ export default function AddChildIssueModal({ open, onClose, onOpenChangeComplete
       onOpenChangeComplete={onOpenChangeComplete}
       title={t(($) => $.add_child.title)}
       description={t(($) => $.add_child.description)}
+      addsSeveral
       excludeIds={[id, ...(parentId ? [parentId] : []), ...childIds]}
       onSelect={(child) =>
         void write(

@@ -18,6 +18,7 @@ export default function AddProjectIssueModal({ open, onClose, onOpenChangeComple
       onOpenChangeComplete={onOpenChangeComplete}
       title={t(($) => $.add_project_issue.title)}
       description={t(($) => $.add_project_issue.description)}
+      addsSeveral
       excludeIds={noIds}
       isSelectable={(issue) => issue.project_id !== projectId}
       onSelect={({ id, identifier }) =>

@@ -39,6 +39,11 @@ export interface IssuePickerModalProps {
    * itself.
    */
   closeOnSelect?: boolean
+  /**
+   * Set to true if people often open the dialog several times in a row. They may then type the next name right after a
+   * choice, when the dialog has closed. Its letters must not act as shortcuts.
+   */
+  addsSeveral?: boolean
   error?: ReactNode
   pending?: boolean
 }
@@ -55,6 +60,7 @@ export function IssuePickerModal({
   suggestions = [],
   onSelect,
   closeOnSelect = true,
+  addsSeveral = false,
   error,
   pending = false,
 }: IssuePickerModalProps) {
@@ -102,6 +108,7 @@ export function IssuePickerModal({
         <CommandInput
           value={query}
           onValueChange={search}
+          data-adds-several={addsSeveral || undefined}
           aria-label={t(($) => $.issue_picker.search_placeholder)}
           placeholder={t(($) => $.issue_picker.search_placeholder)}
           onKeyDown={(event) => {
