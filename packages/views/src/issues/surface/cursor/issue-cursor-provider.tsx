@@ -9,7 +9,7 @@ import { useRestoredViewState, useViewStateWriter } from '../../../platform/scro
 import { useRegisterCommandBarContext } from '../../../search/command-bar-context.ts'
 import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekClick } from '../../peek/issue-click.ts'
-import { hasIssueInColumns } from '../../peek/issue-columns.ts'
+import { hasIssueInColumns, locateInColumns } from '../../peek/issue-columns.ts'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { issueIdAt } from '../../peek/peek-marks.ts'
 import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
@@ -55,6 +55,12 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     if (peekId !== null) setCursor({ id: peekId, visible: true })
   }
   const cursorId = enabled && cursor && hasIssueInColumns(columns, cursor.id) ? cursor.id : null
+  /** Where the cursor continues when its issue has left the list, for example because it was cancelled. */
+  const neighbourId = useRef<string | null>(null)
+  useLayoutEffect(() => {
+    const place = locateInColumns(columns, cursorId)
+    if (place) neighbourId.current = place.nextId ?? place.prevId
+  }, [columns, cursorId])
   const shownId = cursor?.visible && peekId === null ? cursorId : null
   const [mark] = useState(createIssueCursorMark)
   useLayoutEffect(() => mark.setState({ issueId: shownId }), [mark, shownId])
@@ -80,7 +86,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     const state = {
       columns,
       cursorId,
-      startId: typeof lastOpenedId === 'string' ? lastOpenedId : null,
+      startId: cursor ? neighbourId.current : typeof lastOpenedId === 'string' ? lastOpenedId : null,
       shownId,
       cursorIssue,
       peek,

@@ -28,14 +28,17 @@ async function show(
   const issues = Object.entries(statuses).map(([id, status], position) =>
     makeIssue({ id, identifier: `LRK-${id}`, title: `Issue ${id}`, status, position }),
   )
-  const fixture = createFixture({ ...(count ? { count } : { issues }), view: { viewMode: view } })
+  const fixture = createFixture({
+    ...(count ? { count } : { issues }),
+    view: { viewMode: view, hiddenStatuses: ['cancelled'] },
+  })
   const shown = await render(
     <ScrollRestorationProvider adapter={visits}>
       <FixtureSurface fixture={fixture} view={pages[view]} />
     </ScrollRestorationProvider>,
   )
   await expect.poll(() => document.querySelector('[data-peek-target]')).not.toBeNull()
-  return shown
+  return { ...shown, fixture }
 }
 const marked = (mark: string) =>
   [...document.querySelectorAll(`[data-peek-target][${mark}]`)]
@@ -60,6 +63,14 @@ beforeEach(() => useIssueOpeningStore.setState({ openMode: 'peek' }))
 it('walks down a list and stays at its end; other columns are none of its business', async () => {
   await show('list')
   expect(await walk('j', '{ArrowDown}', 'j', 'j', 'j', 'j', 'K', '{ArrowLeft}')).toBe('a b c d e e d d')
+})
+
+it('continues beside an issue that has left the list', async () => {
+  const { fixture } = await show('list')
+  await walk('j', 'j', 'j')
+  fixture.change('c', { status: 'cancelled' })
+  await expect.poll(cursor).toBe('')
+  expect(await walk('j', 'j')).toBe('d e')
 })
 
 it('crosses a board by its sides, and ends there', async () => {
