@@ -23,17 +23,11 @@ const none: never[] = []
 export function useIssueLabelSelection(issueId: string): LabelSelection {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  const { data: selected = none } = useQuery({
-    ...issueLabelsOptions(ws, issueId),
-    // Until the response arrives, shows the labels that the list with the issue already had.
-    placeholderData: () => {
-      const labels = cachedIssueLabels(cache, ws, issueId)
-      return labels && { labels }
-    },
-  })
+  const { data: labels } = useQuery(issueLabelsOptions(ws, issueId))
   return {
     catalog: 'issue',
-    selected,
+    // Until the labels have loaded, or if they can't be loaded, shows those that the list with the issue already had.
+    selected: labels ?? cachedIssueLabels(cache, ws, issueId) ?? none,
     add: useAttachLabel(issueId).mutate,
     remove: useDetachLabel(issueId).mutate,
   }

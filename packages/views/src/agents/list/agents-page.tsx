@@ -22,8 +22,9 @@ export function AgentsPage() {
   const { t } = useT('agents')
   const paths = useWorkspacePaths()
   const { push } = useNavigationActions()
-  const { query, view, scope, scoped, rows, counts, members, userId, isLoading, isEmpty, hasRuntime } = useAgentRows()
-  const columns = useAgentColumns()
+  const { query, view, scope, scoped, rows, counts, members, userId, isLoading, areRunsKnown, isEmpty, hasRuntime } =
+    useAgentRows()
+  const columns = useAgentColumns(areRunsKnown)
   const create = () => push(paths.newAgent())
   return (
     <CollectionPage

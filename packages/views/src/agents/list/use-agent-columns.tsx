@@ -7,7 +7,8 @@ import { CollectionEmptyValue } from '../../layout/collection-list/collection-ce
 import type { CollectionColumn } from '../../layout/collection-list/collection-types.ts'
 import { AccessCell, LastActiveCell, NameCell, OwnerCell, RuntimeCell, StatusCell } from './agent-cells.tsx'
 
-export function useAgentColumns(): CollectionColumn<AgentListRow>[] {
+/** `areRunsKnown` is false while the numbers of runs are loading, or if they couldn't be loaded. */
+export function useAgentColumns(areRunsKnown: boolean): CollectionColumn<AgentListRow>[] {
   const { t } = useT('agents')
   const locale = useLocale()
   return useMemo(() => {
@@ -70,7 +71,7 @@ export function useAgentColumns(): CollectionColumn<AgentListRow>[] {
         width: 104,
         sortKey: 'lastActive',
         hideable: true,
-        cell: (row) => <LastActiveCell row={row} />,
+        cell: (row) => (areRunsKnown ? <LastActiveCell row={row} /> : <CollectionEmptyValue />),
       },
       {
         key: 'runs',
@@ -80,7 +81,7 @@ export function useAgentColumns(): CollectionColumn<AgentListRow>[] {
         hideable: true,
         align: 'end',
         className: 'font-mono tabular-nums',
-        cell: ({ runCount }) => numberFormat.format(runCount),
+        cell: ({ runCount }) => (areRunsKnown ? numberFormat.format(runCount) : <CollectionEmptyValue />),
       },
       {
         key: 'created',
@@ -95,5 +96,5 @@ export function useAgentColumns(): CollectionColumn<AgentListRow>[] {
         },
       },
     ]
-  }, [t, locale])
+  }, [t, locale, areRunsKnown])
 }

@@ -79,6 +79,7 @@ export function useAgentRows() {
     members,
     userId,
     isLoading,
+    areRunsKnown: runCountQuery.data !== undefined,
     isEmpty: query.isSuccess && agents.length === 0,
     /** Undefined while the runtimes are loading. */
     hasRuntime: runtimeQuery.data && runtimes.length > 0,
