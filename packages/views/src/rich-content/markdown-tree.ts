@@ -1,4 +1,5 @@
 import type { Env, Token } from 'markdown-it'
+import { isEmptyParagraph } from '../editor/schema/empty-paragraph.ts'
 import { splitFenceInfo } from '../editor/schema/split-fence-info.ts'
 import { parseFenceTitle } from './blocks/fence-title.ts'
 import { repairTextValue } from './cjk-strong.ts'
@@ -143,8 +144,7 @@ class TreeReader {
   #addInline({ content, children }: Token, open: readonly TreeElement[]): void {
     const parent = open.at(-1)!
     const item = open.at(-2)
-    // The editor stores an empty paragraph as `&nbsp;`.
-    if (content === '&nbsp;') parent.children.push(element('br'))
+    if (isEmptyParagraph(content)) parent.children.push(element('br'))
     else {
       const tokens = children ?? []
       readingDialect.inline.parse(content, readingDialect, this.#env, tokens)

@@ -1,6 +1,7 @@
 import type { JSONContent } from '@tiptap/core'
 import type { Env, Token } from 'markdown-it'
 import { dialect } from './dialect/parser.ts'
+import { isEmptyParagraph } from './empty-paragraph.ts'
 import { paragraphBreak, readHtmlBlock } from './read-html.ts'
 import { readInline } from './read-inline.ts'
 import { splitFenceInfo } from './split-fence-info.ts'
@@ -45,9 +46,6 @@ function splitAtMedia(nodes: JSONContent[], wrap = paragraph): JSONContent[] {
 }
 
 const isBlank = (node: JSONContent) => isBreak(node) || (node.type === 'text' && !node.text?.trim())
-
-/** A paragraph that contains only `&nbsp;` stands for an empty one. */
-const isEmptyParagraph = ({ content }: Token) => content === '&nbsp;'
 
 function cell(isHead: boolean, nodes: JSONContent[], align: string | null = null): JSONContent {
   const paragraphs: JSONContent[][] = [[]]
@@ -171,7 +169,7 @@ class BlockReader {
 
   #paragraph(): JSONContent[] {
     const inline = this.#inline()
-    return isEmptyParagraph(inline) ? [paragraph()] : splitAtMedia(this.#read(inline))
+    return isEmptyParagraph(inline.content) ? [paragraph()] : splitAtMedia(this.#read(inline))
   }
 
   /** Used link definitions are merged into their links. Unused ones stay as text. */

@@ -1,10 +1,9 @@
 import type { Node } from '@tiptap/pm/model'
+import { EMPTY_PARAGRAPH } from './empty-paragraph.ts'
 import { keptHtml } from './kept-html.ts'
 import { writeInline } from './write-inline.ts'
 import { writeFileCard, writeImage } from './write-media.ts'
 import { writeTable } from './write-table.ts'
-
-const EMPTY_PARAGRAPH = '&nbsp;'
 
 const isParagraph = (node: Node | undefined) => node?.type.name === 'paragraph'
 
@@ -68,7 +67,7 @@ function writeItem(item: Node, marker: string): string {
       blocks.shift()
     }
   }
-  if (blocks.length === 0) return `${marker} ${head}`.trimEnd()
+  if (blocks.length === 0) return head ? `${marker} ${head}` : marker
   // A nested list can follow the item's text without a blank line if it is recognised as a list there.
   const gap = text && /^(?:[-*]|1[.)]) \S/.test(blocks[0]!.text) ? '\n' : '\n\n'
   return `${marker} ${head}${indent(gap + join(blocks), Math.max(3, width))}`
@@ -136,5 +135,5 @@ export function writeMarkdown(document: Node): string {
   const blocks = writeBlocks(document.children)
   while (blocks[0]?.text === EMPTY_PARAGRAPH) blocks.shift()
   while (blocks.at(-1)?.text === EMPTY_PARAGRAPH) blocks.pop()
-  return join(blocks).trim()
+  return join(blocks)
 }

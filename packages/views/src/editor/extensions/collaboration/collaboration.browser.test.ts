@@ -172,7 +172,7 @@ it.each(['# a', 'a'])('keeps what is typed into "%s" while somebody else presses
   expect(pressKey(ada!, 'Enter')).toBe(true)
   typeText(ada!, 'c')
   const [one, other] = meet()
-  expect(one).toBe(`z\n\n&nbsp;\n\n${block.replace('a', 'cab')}`)
+  expect(one).toBe(`z\n\n\u{A0}\n\n${block.replace('a', 'cab')}`)
   expect(other).toBe(one)
 })
 

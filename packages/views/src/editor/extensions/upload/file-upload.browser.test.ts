@@ -118,7 +118,7 @@ it('puts a file that is dropped on a formula or a picture beside it', async () =
   drop([note], { left: left + 2, top: bottom - 2 })
   expect(uploads).toHaveLength(1)
   uploads[0]!.answer(stored(note))
-  await becomes('$$\na\n$$\n\n!file[note.txt](/api/attachments/note.txt/download)\n\n&nbsp;\n\n$$\nb\n$$')
+  await becomes('$$\na\n$$\n\n!file[note.txt](/api/attachments/note.txt/download)\n\n\u{A0}\n\n$$\nb\n$$')
 })
 
 it('puts a file that no cell can hold behind the table, which stays whole', async () => {
