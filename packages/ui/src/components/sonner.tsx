@@ -41,8 +41,7 @@ function distanceAboveKeptFree(): number {
 }
 
 /** Measures the distance again for each toast. */
-function useDistanceFromBottom(): number {
-  const { toasts } = useSonner()
+function useDistanceFromBottom({ toasts }: ReturnType<typeof useSonner>): number {
   const [distance, setDistance] = useState(margin)
   useLayoutEffect(() => {
     if (toasts.length > 0) setDistance(distanceAboveKeptFree())
@@ -54,7 +53,8 @@ function useDistanceFromBottom(): number {
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { t } = useT('ui')
   const { resolvedMode } = useColourMode()
-  const distance = useDistanceFromBottom()
+  const shown = useSonner()
+  const distance = useDistanceFromBottom(shown)
   return (
     <div
       role="presentation"
@@ -72,6 +72,8 @@ export function Toaster({ toastOptions, ...props }: ToasterProps) {
         mobileOffset={mobileOffset}
         icons={icons}
         gap={gap}
+        // Later toasts never hide an error.
+        expand={shown.toasts.some(({ type }) => type === 'error')}
         toastOptions={{ ...toastOptions, classNames: { toast: 'cn-toast', ...toastOptions?.classNames } }}
         {...props}
       />
