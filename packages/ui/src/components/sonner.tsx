@@ -25,7 +25,12 @@ const gap = 8
 const toastSize = { width: 360, height: 64 }
 
 /** Where people type on, or try again after an error, at the bottom of the window. */
-const keptFree = ['[data-slot=dialog-footer] button', '[data-qv=comment-composer]', '[data-qv=chat-composer]']
+const keptFree = [
+  '[data-slot=dialog-footer] button',
+  'main footer button',
+  '[data-qv=comment-composer]',
+  '[data-qv=chat-composer]',
+]
   .map((place) => `${place}:not([inert], [inert] *)`)
   .join()
 
@@ -40,11 +45,15 @@ function distanceAboveKeptFree(): number {
   return innerHeight - bottom
 }
 
-/** Measures the distance again for each toast. */
+/** Measures the distance for each toast, and again while toasts are shown, because the page below them can change. */
 function useDistanceFromBottom({ toasts }: ReturnType<typeof useSonner>): number {
   const [distance, setDistance] = useState(margin)
   useLayoutEffect(() => {
-    if (toasts.length > 0) setDistance(distanceAboveKeptFree())
+    if (toasts.length === 0) return undefined
+    const measure = () => setDistance(distanceAboveKeptFree())
+    measure()
+    const timer = setInterval(measure, 500)
+    return () => clearInterval(timer)
   }, [toasts])
   return distance
 }

@@ -109,7 +109,10 @@ function EnvEditor({ agent, revealed, onDirtyChange, onSaved }: EnvEditorProps) 
   const ws = useWorkspaceId()
   const client = useQueryClient()
   const [stored, setStored] = useState(revealed)
-  const [entries, setRows] = useState(() => envMapToEntries(revealed))
+  const [entries, setRows] = useState(() => {
+    const held = envMapToEntries(revealed)
+    return held.length > 0 ? held : [blankEnvEntry()]
+  })
   const { isEdited: hasChanged, isSaving, edit, save } = useMergedDraft(stored)
   /** The text of all variables while they are edited in a single text field. Null otherwise. */
   const [bulk, setBulk] = useState<BulkEdit | null>(null)

@@ -228,6 +228,7 @@ export function BuilderWorkspace(props: BuilderWorkspaceProps) {
             creating={submit.creating}
             squad={squadId !== null}
             error={submit.formError}
+            starters={draft.conversationStarters}
             onCreate={() => void submit.create()}
             onDiscard={() => setDiscarding(true)}
             discarding={chat.closing}

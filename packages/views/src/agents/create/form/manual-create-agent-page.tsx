@@ -188,6 +188,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
         creating={submit.creating}
         squad={squadId !== null}
         error={submit.formError}
+        starters={draft.conversationStarters}
         onCreate={() => void submit.create()}
         onCancel={leave}
       />

@@ -1,4 +1,6 @@
+import { isIncomplete } from '@quorvel/core/agents/conversation-starters.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import type { AgentStarter } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import type { ReactNode } from 'react'
 import type { CreateStep } from './agent-create-shell.tsx'
@@ -36,6 +38,7 @@ interface CreateAgentFooterProps {
   /** True if the new agent will join a squad. */
   squad: boolean
   error: string | null
+  starters: readonly AgentStarter[]
   onCreate: () => void
   onCancel?: () => void
   /** Called when the user discards the draft. If it is set, it replaces the cancel button. */
@@ -50,6 +53,7 @@ export function CreateAgentFooter({
   creating,
   squad,
   error,
+  starters,
   onCreate,
   onCancel,
   onDiscard,
@@ -60,10 +64,13 @@ export function CreateAgentFooter({
     <CreateFlowFooter
       stepIndex={stepIndex}
       status={
-        error && (
+        error ? (
           <p role="alert" className="min-w-0 wrap-anywhere text-destructive">
             {error}
           </p>
+        ) : (
+          // The editor with the same message can be out of sight.
+          starters.some(isIncomplete) && t(($) => $.conversation_starters.incomplete)
         )
       }
     >

@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { isUnusedEscape } from '../../../editor/is-unused-escape.ts'
 import { ANNOTATION_OVERLAY } from './comment-selection-bubble.tsx'
 
-export type DismissalReason = 'pointer' | 'focus' | 'escape'
+export type DismissalReason = 'pointer' | 'focus' | 'typing' | 'escape'
 
 interface DismissalOptions {
   /** The element with the selected passage. Undefined if nothing is selected. */
@@ -13,7 +13,7 @@ interface DismissalOptions {
   onDismiss: (reason: DismissalReason) => void
 }
 
-/** Dismisses a selection or an open annotation on Escape, and on a press or focus outside of it. */
+/** Dismisses a selection or an open annotation on Escape, and on a press, focus or typing outside of it. */
 export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOptions): void {
   const dismiss = useEffectEvent(onDismiss)
   useEffect(() => {
@@ -46,13 +46,18 @@ export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOp
         if (!isAround(document.activeElement)) dismiss('focus')
       })
     }
+    const onBeforeInput = ({ target }: InputEvent) => {
+      if (!isAround(target)) dismiss('typing')
+    }
     document.addEventListener('pointerdown', onPointerDown, true)
     document.addEventListener('keydown', onKeyDown)
     document.addEventListener('focusin', onFocusIn)
+    document.addEventListener('beforeinput', onBeforeInput)
     return () => {
       document.removeEventListener('pointerdown', onPointerDown, true)
       document.removeEventListener('keydown', onKeyDown)
       document.removeEventListener('focusin', onFocusIn)
+      document.removeEventListener('beforeinput', onBeforeInput)
     }
   }, [source, owner])
 }
