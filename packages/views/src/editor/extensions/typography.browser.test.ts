@@ -23,6 +23,7 @@ it.each([
   'a == 1 && b == 2 ',
   'let f = (a, b) => a * b * c ',
   'SELECT * FROM a WHERE b * c ',
+  'SELECT *, COUNT(*) FROM a ',
   'ls *.ts *.js ',
   'src/** and ** or _ and _ or ~~ and ~~ ',
 ])('leaves %s as it is typed', (typed) => {

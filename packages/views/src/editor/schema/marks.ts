@@ -28,12 +28,13 @@ export const LinkExtension = Link.extend({
 
 /**
  * Matches text between two signs, such as `**this**`. As in Markdown, the text can't begin or end with a space, so
- * "2 * 3 * 4" and "a == b && c == d" keep their signs. Tiptap's own rules would remove these signs.
+ * "2 * 3 * 4" and "a == b && c == d" keep their signs. Tiptap's own rules would remove these signs. It can't begin with a
+ * comma either, so that "SELECT *, COUNT(*)" keeps its stars.
  */
 function between(signs: string): string {
   const sign = `\\${signs[0]}`
   const edge = sign.repeat(signs.length)
-  return String.raw`(?:^|\s)(${edge}([^\s${sign}](?:[^${sign}]*[^\s${sign}])?)${edge})`
+  return String.raw`(?:^|\s)(${edge}([^\s,${sign}](?:[^${sign}]*[^\s${sign}])?)${edge})`
 }
 
 const inputRules = (type: MarkType, ...allSigns: string[]) =>

@@ -64,13 +64,13 @@ export function escapeRawHtmlTagsOutsideCode(text: string): string {
   return escaped + text.slice(end)
 }
 
-const dunderName = /(?<![\w\\/])__(?=\w+__(?!\w))/g
+const literalSigns = /(?<![\w\\/])__(?=\w+__(?!\w))|(?<=[\s(])\*(?=[,)])/g
 
-/** Escapes names such as `__init__`, which Markdown would turn bold. */
-export function escapeDunderNamesOutsideCode(text: string): string {
-  if (text.search(dunderName) < 0) return text
+/** Escapes the signs in `__init__` and `SELECT *, COUNT(*)`, which Markdown would read as bold or italic. */
+export function escapeLiteralSignsOutsideCode(text: string): string {
+  if (text.search(literalSigns) < 0) return text
   const code = new RangeSet(findCodeRanges(text))
-  return text.replace(dunderName, (signs, index: number) => (code.at(index) ? signs : '\\_\\_'))
+  return text.replace(literalSigns, (signs, index: number) => (code.at(index) ? signs : signs.replace(/./g, '\\$&')))
 }
 
 /**

@@ -72,6 +72,7 @@ describe('puts into the text', () => {
     ['a whole line without its line break', 'ab', 'x\r\n', 'axb'],
     ['a line with formatting', 'a b', '**x**', 'a**x** b'],
     ['names in underscores', 'a b', '__x__.py `__y__` **z**', 'a__x__.py `__y__` **z** b'],
+    ['the stars of a query', 'a b', ' SELECT *, COUNT(*)', 'a SELECT \\*, COUNT(\\*) b'],
     ['words, bold among bold ones', '**a b**', 'x', '**ax b**'],
     ['blocks, the first one onto the line', 'a', 'x\n\n## y\n\n- z', 'ax\n\n## y\n\n- z'],
     ['code, whole', 'a b', '```js\nx\n```', 'a\n\n```js\nx\n```\n\nb'],
