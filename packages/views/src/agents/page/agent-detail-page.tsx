@@ -9,7 +9,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { QODER_PROVIDER } from '@quorvel/core/runtimes/machine-locator.ts'
 import { runtimeListOptions } from '@quorvel/core/runtimes/runtime-list.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
-import { memberListOptions, useCurrentMember } from '@quorvel/core/workspace/members.ts'
+import { memberListOptions, useCurrentMember, useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { useQuery } from '@tanstack/react-query'
@@ -184,6 +184,7 @@ interface AgentNoticesProps {
 /** Explains why the agent can't work, for example without a runtime, and offers a button that solves the problem. */
 function AgentNotices({ agent, canEdit, onRestore, onChooseRuntime }: AgentNoticesProps) {
   const { t } = useT('agents')
+  const isGuest = useIsGuest(useWorkspaceId())
   const buttonFor = (text: string, onClick: () => void) =>
     canEdit && (
       <Button variant="ghost" size="sm" onClick={onClick}>
@@ -202,7 +203,8 @@ function AgentNotices({ agent, canEdit, onRestore, onChooseRuntime }: AgentNotic
         {t(($) => $.detail.archived_banner)}
       </Notice>
     )
-  if (isAgentRuntimeBound(agent)) return null
+  // The server doesn't tell guests about runtimes.
+  if (isAgentRuntimeBound(agent) || isGuest) return null
   return (
     <Notice
       tone="warning"

@@ -4,6 +4,7 @@ import { browserNotificationSettingAvailable } from '@quorvel/core/inbox/web-not
 import { type Lookup, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import type { SettingsSearchEntry } from './search-settings.ts'
@@ -11,6 +12,9 @@ import { PAGE_DESCRIPTIONS, searchableSettings } from './settings-search-table.t
 
 /** An example identifier, inserted into the description of automatic links. */
 const example = 'QRV-123'
+
+/** The preferences that guests don't have. */
+const memberPreferences = ['running-agent-reply', 'chat', 'issue']
 
 /** Returns an empty text if a key has no translation. */
 const textOf = (t: Lookup, keys: string | readonly string[] = []): string => {
@@ -23,6 +27,7 @@ function settingsSearchEntries(
   pages: readonly { value: string; label: string }[],
   areCommentsOn: boolean,
   hasBrowserPermission: boolean,
+  isGuest: boolean,
 ): SettingsSearchEntry[] {
   const offered = new Set(pages.map(({ value }) => value))
   const described = (entry: SettingsSearchEntry, keys: string | readonly string[] | undefined) => {
@@ -32,7 +37,7 @@ function settingsSearchEntries(
   return [
     ...pages.map(({ value, label }) => described({ tab: value, title: label }, PAGE_DESCRIPTIONS[value])),
     ...searchableSettings(areCommentsOn, hasBrowserPermission)
-      .filter(({ tab }) => offered.has(tab))
+      .filter(({ tab, anchor = '' }) => offered.has(tab) && !(isGuest && memberPreferences.includes(anchor)))
       .map(({ title, description, ...place }) => described({ ...place, title: textOf(t, title) }, description))
       .filter(({ title }) => title !== ''),
   ]
@@ -41,13 +46,15 @@ function settingsSearchEntries(
 /** Returns the entries for the settings search: the available pages and their settings. Doesn't load any page. */
 export function useSettingsSearchIndex(pages: readonly { value: string; label: string }[]): SettingsSearchEntry[] {
   const { t } = useT('settings')
+  const ws = useWorkspaceId()
+  const isGuest = useIsGuest(ws)
   const { data: areCommentsOn = true } = useQuery({
-    ...notificationPreferenceOptions(useWorkspaceId(), useWorkspaceSlug() ?? ''),
+    ...notificationPreferenceOptions(ws, useWorkspaceSlug() ?? ''),
     enabled: false, // only what another screen has read already
     select: ({ preferences }) => !isMuted(preferences, 'comments'),
   })
   return useMemo(
-    () => settingsSearchEntries(t, pages, areCommentsOn, browserNotificationSettingAvailable()),
-    [t, pages, areCommentsOn],
+    () => settingsSearchEntries(t, pages, areCommentsOn, browserNotificationSettingAvailable(), isGuest),
+    [t, pages, areCommentsOn, isGuest],
   )
 }

@@ -34,7 +34,7 @@ export default function PreferencesTab() {
       <SettingsSection anchor="comments" title={t(($) => $.preferences.comments_title)} scope="device">
         <SettingsCard>
           <StickyCommentBarRow />
-          <RunningAgentReplyRow />
+          {!isGuest && <RunningAgentReplyRow />}
           <CommentImageLayoutRow />
           {!isGuest && (
             <>
