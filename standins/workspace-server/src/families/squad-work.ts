@@ -1,11 +1,9 @@
 import type { SquadBrief, SquadMemberStatus } from '@quorvel/core/types/agent.ts'
 import type { WorkspaceCall } from '../engine/call.ts'
-import { readFields, text } from '../engine/fields.ts'
 import { findHere } from '../engine/find-here.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
-import { forbidden, gone } from '../engine/refusal.ts'
+import { forbidden } from '../engine/refusal.ts'
 import { forMembers, inWorkspace } from '../engine/routes.ts'
-import { change } from '../engine/write.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { agents } from './agents.ts'
 import { mayManageSquad, squads, type StoredSquad } from './squads.ts'
@@ -64,9 +62,7 @@ const briefsOf = (call: WorkspaceCall, squad: StoredSquad): SquadBrief[] => {
     .map(({ member_id }) => {
       const is_leader = member_id === squad.leader_id
       const role = is_leader ? `You lead ${squad.name}.` : `You are in ${squad.name}.`
-      const written = (squad['briefs'] as Record<string, string> | undefined)?.[member_id]
-      const brief =
-        written ?? [role, `The agents in it are ${names.join(', ')}.`, squad.instructions].filter(Boolean).join('\n\n')
+      const brief = [role, `The agents in it are ${names.join(', ')}.`, squad.instructions].filter(Boolean).join('\n\n')
       return { member_id, is_leader, brief }
     })
 }
@@ -81,13 +77,4 @@ export const squadWorkRoutes = [
     (findHere(call, squads).members ?? []).map(({ member_type, member_id }) => statusOf(call, member_type, member_id)),
   ),
   forMembers('GET /api/squads/:id/briefs', (call) => ({ briefs: briefsOf(call, managed(call)) })),
-  forMembers('PUT /api/squads/:id/briefs/:agentId', (call) => {
-    const { brief } = readFields({ brief: text(0, 20_000) }, call.body, true) as { brief: string }
-    const { agentId = '' } = call.params
-    const squad = change(call, squads, managed(call).id, {
-      fields: (held) => ({ briefs: { ...(held['briefs'] as object | undefined), [agentId]: brief } }),
-      announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
-    })
-    return briefsOf(call, squad).find(({ member_id }) => member_id === agentId) ?? gone('agent')
-  }),
 ]
