@@ -21,8 +21,13 @@ const icons: ToasterProps['icons'] = {
 }
 
 const gap = 8
-/** The space for a toast, which must fit one with two lines. */
-const toastSize = { width: 360, height: 64 }
+const toastWidth = 360
+
+/** The height of all toasts that are shown in full. A new one counts as two lines until it is rendered. */
+const toastHeight = () =>
+  [...document.querySelectorAll<HTMLElement>('[data-sonner-toast]:is([data-expanded=true], [data-front=true])')]
+    .map(({ offsetHeight }) => offsetHeight + gap)
+    .reduce((sum, height) => sum + height, 0) || 64
 
 /** Where people type on, or try again after an error, at the bottom of the window. */
 const keptFree = [
@@ -37,11 +42,12 @@ const keptFree = [
 /** Returns how far above the window's bottom edge a toast must be to cover none of these. */
 function distanceAboveKeptFree(): number {
   let bottom = innerHeight - margin
+  const height = toastHeight()
   const boxes = [...document.querySelectorAll(keptFree)]
     .map((element) => element.getBoundingClientRect())
-    .filter(({ right }) => right > innerWidth - margin - toastSize.width)
+    .filter(({ right }) => right > innerWidth - margin - toastWidth)
   for (const box of boxes.toSorted((one, other) => other.bottom - one.bottom))
-    if (box.top < bottom && box.bottom > bottom - toastSize.height) bottom = box.top - gap
+    if (box.top < bottom && box.bottom > bottom - height) bottom = box.top - gap
   return innerHeight - bottom
 }
 

@@ -15,6 +15,8 @@ export function createPaletteHighlight(listId: string) {
   /** Callbacks that make long lists render their visible rows. */
   const followers = new Set<() => void>()
   let isMoved = false
+  /** Whether the list was last scrolled with the wheel, and not by keys. */
+  let isWheeled = false
   /** Set when Enter was pressed before any result had loaded. Dispatched on the first result as soon as it appears. */
   let earlyClick: MouseEvent | undefined
 
@@ -39,6 +41,7 @@ export function createPaletteHighlight(listId: string) {
     /** Call it when the query or the page changes, to highlight the first row again. */
     restart() {
       isMoved = false
+      isWheeled = false
       earlyClick = undefined
     },
     clear: () => store.setState({ value: '' }),
@@ -63,6 +66,7 @@ export function createPaletteHighlight(listId: string) {
     /** Moves the highlight by one row. Wraps around at both ends. */
     move(list: HTMLElement, step: 1 | -1) {
       isMoved = true
+      isWheeled = false
       const rows = rowsOf(list)
       const at = rows.findIndex((row) => valueOf(row) === store.getState().value)
       let next = at < 0 ? undefined : rows[at + step]
@@ -76,6 +80,15 @@ export function createPaletteHighlight(listId: string) {
       if (next === rows[0]) list.scrollTop = 0
       show(next)
       followScroll(followers)
+    },
+
+    wheel: () => void (isWheeled = true),
+
+    /** Highlights the row that the wheel has brought under the pointer. The one before may be out of sight. */
+    enter(value: string) {
+      if (!isWheeled) return
+      isMoved = true
+      store.setState({ value })
     },
 
     point(value: string, { movementX, movementY }: PointerEvent) {

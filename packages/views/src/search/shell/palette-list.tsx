@@ -45,6 +45,8 @@ export function PaletteItem({ value, type, disabled = false, onSelect, className
       className={cn(menuRow, 'min-h-9 gap-2.5 rounded-md px-3 py-1.5 text-body', className)}
       // Prevents the row from taking the focus from the input.
       onMouseDown={(event) => event.preventDefault()}
+      onWheel={highlight.wheel}
+      onPointerEnter={() => highlight.enter(value)}
       onPointerMove={(event) => highlight.point(value, event)}
       onClick={() => {
         if (!disabled) onSelect()
