@@ -28,9 +28,9 @@ function FloatingChatHost() {
   // The chat window is mounted when it opens for the first time, and stays mounted after that.
   const [hasOpened, setHasOpened] = useState(isOpen)
   if (isOpen && !hasOpened) setHasOpened(true)
-  // The window's code still loads then, and its message field must get what is typed meanwhile.
+  // If the window's code is still loading then, its message field gets what is typed meanwhile.
   useLayoutEffect(() => {
-    if (hasOpened && !wasOpenAtFirst) return typeAhead()
+    if (hasOpened && !wasOpenAtFirst && ChatWindow.preload()) return typeAhead()
   }, [hasOpened, wasOpenAtFirst])
   return (
     <>
