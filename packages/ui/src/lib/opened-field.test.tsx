@@ -5,6 +5,8 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { Button } from '../components/button.tsx'
 import { Input } from '../components/input.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '../components/popover.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger } from '../components/select.tsx'
 import { Textarea } from '../components/textarea.tsx'
 
 /** A page whose button shows something else. Returns the keys that would act as shortcuts. */
@@ -75,6 +77,54 @@ it.each([
   await expect.element(page.getByRole('textbox')).toBeVisible()
   await userEvent.keyboard('e')
   expect(shortcuts).toEqual(['e'])
+})
+
+function PageWithChoice({ inPopover }: { inPopover: boolean }) {
+  const [isOpen, setOpen] = useState(false)
+  const choice = (
+    <Select value="" onValueChange={() => setOpen(true)}>
+      <SelectTrigger aria-label="Type">Text</SelectTrigger>
+      <SelectContent>
+        <SelectItem value="choice">Choice</SelectItem>
+        <SelectItem value="number">Number</SelectItem>
+      </SelectContent>
+    </Select>
+  )
+  const display = (
+    <Popover>
+      <PopoverTrigger>Display</PopoverTrigger>
+      <PopoverContent>
+        <Button onClick={() => setOpen(true)}>Table</Button>
+      </PopoverContent>
+    </Popover>
+  )
+  return (
+    <main>
+      <div>
+        {inPopover ? display : choice}
+        {isOpen && skills}
+      </div>
+    </main>
+  )
+}
+
+it('types into a field that a choice has shown', async () => {
+  await render(<PageWithChoice inPopover={false} />)
+  await page.getByRole('combobox').click()
+  await page.getByRole('option', { name: 'Choice' }).click()
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
+  await userEvent.keyboard('north')
+  await expect.element(page.getByLabelText('Skills')).toHaveValue('north')
+})
+
+it('leaves the keys to a popup that has shown a field behind it', async () => {
+  await render(<PageWithChoice inPopover />)
+  await page.getByRole('button', { name: 'Display' }).click()
+  await page.getByRole('button', { name: 'Table' }).click()
+  await expect.element(page.getByLabelText('Skills')).toBeVisible()
+  await userEvent.keyboard('north')
+  await expect.element(page.getByRole('button', { name: 'Table' })).toHaveFocus()
+  await expect.element(page.getByLabelText('Skills')).toHaveValue('')
 })
 
 it('focuses the first empty field after a press on the disabled button of a form', async () => {

@@ -1,7 +1,9 @@
 import { isInTextField } from '@quorvel/core/lib/text-field.ts'
 
+const isInPopup = (element: Element) => element.closest('[data-base-ui-portal]') !== null
+
 /** The last press on a button, until the next character is typed. */
-let press: { page: Element | undefined; fieldsBefore: ReadonlySet<Element> } | undefined
+let press: { page: Element | undefined; button: Element; fieldsBefore: ReadonlySet<Element> } | undefined
 
 /** Pages of other tabs can be mounted, too, but are hidden. */
 const shownPage = () => [...document.querySelectorAll('main > *')].find((page) => page.checkVisibility())
@@ -16,18 +18,20 @@ const isUsable = (field: HTMLInputElement) =>
 /** Focuses the first text field that has appeared since the press if it is empty, unless the press has led to another page. */
 function focusOpenedField(): boolean {
   if (!press || press.page !== shownPage()) return false
-  const { fieldsBefore } = press
-  const field = fields().find((each) => !fieldsBefore.has(each) && isUsable(each))
+  const { button, fieldsBefore } = press
+  // A popup that stays open, such as the display options, keeps the keys from the page behind it.
+  const isReached = (field: Element) => !isInPopup(button) || !button.checkVisibility() || isInPopup(field)
+  const field = fields().find((each) => !fieldsBefore.has(each) && isUsable(each) && isReached(each))
   // A text that is there already, such as a file that somebody reads, must not be changed by accident.
   if (!field || field.value !== '') return false
   field.focus()
   return true
 }
 
-/** When a press on a button shows an empty text field, the field gets the focus. */
+/** When a press on a button, or a choice, shows an empty text field, the field gets the focus. */
 function onClick({ target }: MouseEvent): void {
-  const button = target instanceof Element ? target.closest('button') : null
-  press = button ? { page: shownPage(), fieldsBefore: new Set(fields()) } : undefined
+  const button = target instanceof Element ? target.closest('button, [role=option]') : null
+  press = button ? { page: shownPage(), button, fieldsBefore: new Set(fields()) } : undefined
   // Tabs and radio buttons keep the focus for the arrow keys.
   if (!button || button.role) return
   const before = document.activeElement
