@@ -21,13 +21,15 @@ export function ViewSetupBar({ filterMenu, chips, dirty, onClear, onSave }: View
       data-slot="view-setup-bar"
       className="mx-3 mt-2 flex flex-none flex-wrap items-center gap-1.5 rounded-lg bg-muted/50 p-1.5"
     >
-      {filterMenu}
+      <label className="flex items-center gap-1.5">
+        {filterMenu}
+        {chips.length === 0 && (
+          <span className="text-label font-normal text-muted-foreground">{t(($) => $.views.setup_hint)}</span>
+        )}
+      </label>
       {chips.map((chip) => (
         <ChipSpan key={chip.key} chip={chip} className="bg-background" />
       ))}
-      {chips.length === 0 && (
-        <span className="text-label font-normal text-muted-foreground">{t(($) => $.views.setup_hint)}</span>
-      )}
       {dirty && (
         <span className="ml-auto flex items-center gap-1">
           {chips.length > 0 && (
