@@ -37,6 +37,23 @@ it.each([300, 560, 736])('leaves the buttons of a dialog that is %i pixels high 
     .toBe(true)
 })
 
+it('makes room for a message field that appears later, and shows errors behind later toasts', async () => {
+  const field = (isShown: boolean) => (
+    <>
+      {isShown && <div data-qv="chat-composer" className="fixed right-6 bottom-6 h-20 w-96" />}
+      <Toaster />
+    </>
+  )
+  const { rerender } = await render(field(false))
+  toast.error('The issue was refused', { description: 'Offline maps', duration: Infinity })
+  toast.success('Issue created')
+  await rerender(field(true))
+  const boxOf = (text: string) => page.getByText(text).element().closest('[data-sonner-toast]')!.getBoundingClientRect()
+  await expect.poll(() => boxOf('Issue created').bottom).toBeLessThanOrEqual(innerHeight - 104)
+  await expect.poll(() => boxOf('The issue was refused').bottom).toBeLessThanOrEqual(boxOf('Issue created').top)
+  toast.dismiss()
+})
+
 it('leaves the focus in the text where the person is writing', async () => {
   const undo = { label: 'Undo', onClick: () => {} }
   await render(

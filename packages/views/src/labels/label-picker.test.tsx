@@ -1,5 +1,5 @@
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
-import { useQueryClient } from '@tanstack/react-query'
+import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -101,19 +101,23 @@ it('shows at once what an issue gets and loses, and takes back what the server r
   ])
 })
 
-it('shows the labels that the board has, until those of the issue have loaded', async () => {
+it.each([
+  { when: 'until those of the issue have loaded', listIssueLabels: () => new Promise(() => {}), isFetching: 1 },
+  { when: 'if those of the issue can’t be loaded', listIssueLabels: () => Promise.reject(new Error()), isFetching: 0 },
+])('shows the labels that the board has, $when', async ({ listIssueLabels, isFetching }) => {
+  let cache!: QueryClient
   const Board = ({ children }: { children: ReactNode }) => {
-    const cache = useQueryClient()
+    cache = useQueryClient()
     useState(() => cache.setQueryData(issueKeys.detail('acme', '1'), { id: '1', labels: labels.slice(1) }))
     return children
   }
-  const server = { listIssueLabels: () => new Promise(() => {}) }
   await show(
     <Board>
       <LabelPicker issueId="1" />
     </Board>,
-    { labels, server },
+    { labels, server: { listIssueLabels } },
   )
+  await expect.poll(() => cache.isFetching()).toBe(isFetching)
   await expect.element(page.getByRole('button', { name: 'sync', exact: true })).toBeVisible()
 })
 
