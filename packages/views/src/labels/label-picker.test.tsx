@@ -1,5 +1,6 @@
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
-import { type QueryClient, useQueryClient } from '@tanstack/react-query'
+import { issueLabelsOptions } from '@quorvel/core/labels/label-queries.ts'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -102,14 +103,22 @@ it('shows at once what an issue gets and loses, and takes back what the server r
 })
 
 it.each([
-  { when: 'until those of the issue have loaded', listIssueLabels: () => new Promise(() => {}), isFetching: 1 },
-  { when: 'if those of the issue can’t be loaded', listIssueLabels: () => Promise.reject(new Error()), isFetching: 0 },
-])('shows the labels that the board has, $when', async ({ listIssueLabels, isFetching }) => {
-  let cache!: QueryClient
+  { when: 'until those of the issue have loaded', listIssueLabels: () => new Promise(() => {}), status: 'pending' },
+  {
+    when: 'if those of the issue can’t be loaded',
+    listIssueLabels: () => Promise.reject(new Error()),
+    status: 'error',
+  },
+])('shows the labels that the board has, $when', async ({ listIssueLabels, status }) => {
   const Board = ({ children }: { children: ReactNode }) => {
-    cache = useQueryClient()
+    const cache = useQueryClient()
     useState(() => cache.setQueryData(issueKeys.detail('acme', '1'), { id: '1', labels: labels.slice(1) }))
-    return children
+    return (
+      <>
+        {children}
+        <output>{useQuery(issueLabelsOptions('acme', '1')).status}</output>
+      </>
+    )
   }
   await show(
     <Board>
@@ -117,7 +126,7 @@ it.each([
     </Board>,
     { labels, server: { listIssueLabels } },
   )
-  await expect.poll(() => cache.isFetching()).toBe(isFetching)
+  await expect.element(page.getByRole('status')).toHaveTextContent(status)
   await expect.element(page.getByRole('button', { name: 'sync', exact: true })).toBeVisible()
 })
 
