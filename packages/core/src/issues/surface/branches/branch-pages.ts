@@ -2,6 +2,7 @@ import { QueryObserver, type QueryClient } from '@tanstack/react-query'
 import { hashQueryKey } from '../../../cache/hash-query-key.ts'
 import { PACE_MS } from '../../../cache/rereads.ts'
 import type { IssueTableGroup, IssueTableQuery, IssueTableRowsPage } from '../../../types/issue-table.ts'
+import { issueDetailOptions } from '../../refs/issue-detail.ts'
 import { issueTableRowPageOptions } from '../table-options.ts'
 import type { Cursor } from './cursor-state.ts'
 import { NOT_ASKED, type Branch, type PageState } from './fold-branch.ts'
@@ -88,9 +89,16 @@ export class BranchPages {
       .catch(() => {}) // the entry stores its error
   }
 
-  /** Observes the wanted pages, which keeps them in the cache and fetches missing ones. */
-  observe(cursorsOf: (key: string) => readonly Cursor[]): void {
+  /** Observes the wanted pages and single issues, which keeps them in the cache and fetches missing ones. */
+  observe(cursorsOf: (key: string) => readonly Cursor[], issueIds: Iterable<string>): void {
     const wanted = new Set<string>()
+    for (const id of issueIds) {
+      const options = issueDetailOptions(this.#plan!.ws, id)
+      const hash = hashQueryKey(options.queryKey)
+      wanted.add(hash)
+      if (!this.#observers.has(hash))
+        this.#observers.set(hash, new QueryObserver(this.#client, options).subscribe(this.#onChange))
+    }
     for (const { key } of this.#plan?.branches ?? [])
       for (const cursor of cursorsOf(key)) {
         const hash = this.#hashOf(key, cursor)

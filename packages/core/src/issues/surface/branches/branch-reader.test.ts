@@ -61,12 +61,16 @@ const rows = (status = 'todo') => reader.getSnapshot().get(`status:${status}`)!
 const ids = (status?: string) => rows(status).rows.map(({ id }) => id)
 const loads = (count: number, status?: string) => vi.waitFor(() => expect(ids(status)).toHaveLength(count))
 
+const getIssue = vi.fn(async (id: string) => ({ ...issues.find((issue) => issue.id === id) }))
+
 beforeEach(async () => {
+  getIssue.mockClear()
   issues = Array.from({ length: 170 }, (_, n) => makeIssue({ id: `i${n}`, position: n * 10, revision: 1 }))
   asked = []
   refuses = () => false
   useFakeApi({
     listIssueTableRows: page,
+    getIssue,
     updateIssue: async (id: string, update: Partial<Issue>) => change(id, update),
     moveIssue: async (id: string, { status = 'todo', after_id }: Partial<Issue> & { after_id?: string }) =>
       change(id, { status, position: after_id ? Number(after_id.slice(1)) * 10 + 5 : -1 }),
@@ -163,6 +167,41 @@ it('keeps changed issues of a sorted list in their places until the list is open
   expect(opened.getSnapshot().get('status:todo')!.rows.slice(0, 4)).toMatchObject(sorted.map((id) => ({ id })))
   reader.follow(planOf(undefined, 'title'))
   await vi.waitFor(() => expect(ids().slice(0, 4)).toEqual(sorted))
+})
+
+it('keeps a changed issue in its place when it now belongs behind the loaded pages', async () => {
+  reader.follow(planOf(undefined, 'priority'))
+  await vi.waitFor(() => expect(rows().isFetching).toBe(false))
+  const order = ids()
+  const settles = () => vi.waitFor(() => expect(rows().isFetching).toBe(false))
+  await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i3', position: 9000 })
+  await settles()
+  expect(ids().slice(0, 50)).toEqual(order)
+
+  // The row shows later changes, and isn't repeated once its new page has loaded.
+  changeByOthers('i3', { title: 'Wings' })
+  await vi.waitFor(() => expect(rows().rows[3]!.title).toBe('Wings'))
+  for (const count of [101, 151, 170]) {
+    reader.loadMore('status:todo')
+    await loads(count)
+  }
+  expect(ids().slice(0, 5)).toEqual(order.slice(0, 5))
+})
+
+it('drops an issue that no longer matches the query or group, or that new issues push to the next page', async () => {
+  reader.follow(planOf(undefined, 'priority'))
+  await vi.waitFor(() => expect(rows().isFetching).toBe(false))
+  issues = issues.filter(({ id }) => id !== 'i3')
+  await cache.refetchQueries({ type: 'active' })
+  await vi.waitFor(() => expect(ids()).not.toContain('i3'))
+  issues = [makeIssue({ id: 'new', position: -1, revision: 1 }), ...issues]
+  await cache.refetchQueries({ type: 'active' })
+  await vi.waitFor(() => expect(ids()[0]).toBe('new'))
+  expect(ids()).toHaveLength(50)
+  changeByOthers('i5', { status: 'done' })
+  await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, total: 169 }))
+  expect(ids()).not.toContain('i5')
+  expect(getIssue).not.toHaveBeenCalled()
 })
 
 it('moves an issue out of its branch before any page is read again', async () => {

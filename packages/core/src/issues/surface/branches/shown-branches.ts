@@ -3,6 +3,7 @@ import { shallow } from 'zustand/shallow'
 import { isSameSet } from '../../../lib/is-same-set.ts'
 import type { IssueTableRowsPage } from '../../../types/issue-table.ts'
 import type { Issue } from '../../../types/issue.ts'
+import { issueKeys } from '../../keys.ts'
 import { isDeleted } from '../../cache/seen-revisions.ts'
 import { arrivalsOf, withArrivals, type ReadBranch } from './arrivals.ts'
 import type { BranchPlan } from './branch-pages.ts'
@@ -27,6 +28,8 @@ export class ShownBranches {
   readonly #client: QueryClient
   snapshot: BranchSnapshot = new Map()
   #shown = new Map<string, ShownBranch>()
+  /** The issues that a change has moved behind the loaded pages. They keep their rows until the next query. */
+  readonly moved = new Set<string>()
   /** The first page that each branch showed last. Used as a placeholder while a new query loads. */
   readonly #lastHeads = new Map<string, IssueTableRowsPage>()
   /** The objects that views have of each issue, by id. */
@@ -43,6 +46,7 @@ export class ShownBranches {
 
   startQuery(branches: readonly Branch[]): void {
     this.#first = new Set(branches.map(({ key }) => key))
+    this.moved.clear()
     for (const branch of this.#shown.values()) branch.isInOrder = false
     this.#issues = new Map([...this.#shown.values()].flatMap(({ shown }) => shown.rows.map((row) => [row.id, row])))
   }
@@ -66,7 +70,9 @@ export class ShownBranches {
       read.arrivals = arrivalsAt(read)
       const sorted = withArrivals(read.own, read.arrivals, plan!.query.sort)
       const keepsOrder = before?.isInOrder && plan!.query.sort.field !== 'position'
-      const rows = keepsOrder ? inShownOrder(before.shown.rows, sorted) : sorted
+      const rows = keepsOrder
+        ? inShownOrder(before.shown.rows, this.#withMoved(plan!.ws, before, read, sorted))
+        : sorted
       // Keeps the identity of unchanged lists and branches, so that they don't rerender.
       read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
       if (before && isSameSet(before.shown.parents, read.parents)) read.shown.parents = before.shown.parents
@@ -79,6 +85,27 @@ export class ShownBranches {
     if (isSame) return false
     this.snapshot = new Map(branches.map(({ branch, shown }) => [branch.key, shown]))
     return true
+  }
+
+  /** Adds the moved issues to a branch's rows, with the data of their own cache entries. */
+  #withMoved(ws: string, before: ShownBranch, read: ShownBranch, rows: readonly Issue[]): readonly Issue[] {
+    const { branch, own, strays, sorted, shown } = read
+    // An issue that has left the query reduces the total.
+    if (own !== before.own && shown.total >= before.shown.total) {
+      const left = new Set(strays.map(({ id }) => id))
+      // New issues push the last ones to the next page.
+      const end = before.own.findLastIndex(({ id }) => sorted.met.has(id))
+      for (const [at, { id }] of before.own.entries())
+        if (at < end && !sorted.met.has(id) && !left.has(id)) this.moved.add(id)
+    }
+    if (this.moved.size === 0) return rows
+    const kept = new Map<string, Issue>()
+    for (const row of before.shown.rows) {
+      if (!this.moved.has(row.id) || (shown.nextCursor === null && !sorted.met.has(row.id))) continue
+      const { data = row, status } = this.#client.getQueryState<Issue>(issueKeys.detail(ws, row.id)) ?? {}
+      if (status !== 'error' && branch.belongs(data)) kept.set(row.id, this.#asBefore(data))
+    }
+    return [...kept.values(), ...rows.filter(({ id }) => !kept.has(id))]
   }
 
   #fold(ws: string, branch: Branch, state: BranchState): ShownBranch {
