@@ -95,12 +95,13 @@ it('takes property filters into the tree, the only form on screen', () => {
   expect(propertyFilters).toEqual({})
 })
 
-it('keeps all but the date range, and reads back what it kept', () => {
+it('keeps all but the date range and the search, and reads back what it kept', () => {
   const state: IssueViewState = {
     ...defaultViewState(),
     dateFilter: { field: 'created_at', from: '2026-01-01', to: '2026-01-02' },
     viewMode: 'table',
     grouping: 'property:size',
+    tableSearch: 'ferry',
     tableGrouping: 'project',
     assigneeFilters: [{ type: 'squad', id: 's1' }],
     cardPropertyIds: ['size'],
@@ -108,5 +109,5 @@ it('keeps all but the date range, and reads back what it kept', () => {
     tableCalculation: 'sum',
   }
   const kept = JSON.parse(JSON.stringify(persistedViewState(state)))
-  expect(mergeViewStatePersisted(kept, defaultViewState())).toEqual({ ...state, dateFilter: null })
+  expect(mergeViewStatePersisted(kept, defaultViewState())).toEqual({ ...state, dateFilter: null, tableSearch: '' })
 })

@@ -43,7 +43,7 @@ const isDirection = (value: unknown) => value === 'asc' || value === 'desc'
 const isTexts = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'string')
 
-type DisplayFields = Omit<IssueViewState, keyof IssueFilterFields | 'dateFilter'>
+type DisplayFields = Omit<IssueViewState, keyof IssueFilterFields | 'dateFilter' | 'tableSearch'>
 
 const savedViewStart: Reader<IssueViewState['startedFrom']> = (stored, current) => {
   const { revision, definition } = recordOf(stored)
@@ -92,7 +92,10 @@ function readTableColumns(stored: unknown, current: TableColumn[]): TableColumn[
 
 const KEPT_FIELDS = [...FILTER_FIELDS, ...(Object.keys(readers) as (keyof DisplayFields)[])]
 
-/** The stored part of a page's view settings. The date range isn't stored, because it would hide new issues later. */
+/**
+ * The stored part of a page's view settings. The date range and the table's search aren't stored, because they would hide
+ * new issues later.
+ */
 export const persistedViewState = (state: IssueViewState): Partial<IssueViewState> =>
   Object.fromEntries(KEPT_FIELDS.map((field) => [field, state[field]]))
 

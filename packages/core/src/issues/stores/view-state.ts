@@ -83,6 +83,7 @@ export interface IssueViewState extends IssueFilterFields {
   collapsedSwimlanes: Record<SwimlaneGrouping, string[]>
   /** The title is always the first column. */
   tableColumns: TableColumn[]
+  tableSearch: string
   tableGrouping: TableGrouping
   tableCollapsedGroups: string[]
   tableCollapsedParents: string[]
@@ -142,6 +143,7 @@ export interface IssueViewStoreActions {
   toggleTableColumn: (key: string) => void
   reorderTableColumn: (active: string, over: string) => void
   setTableColumnWidth: (key: string, width?: number) => void
+  setTableSearch: (search: string) => void
   setTableGrouping: (grouping: TableGrouping) => void
   setTableCalculation: (name: string) => void
   toggleTableHierarchy: () => void
@@ -198,6 +200,7 @@ export const defaultViewState = (): IssueViewState => ({
   swimlaneOrders: lanes(),
   collapsedSwimlanes: lanes(),
   tableColumns: DEFAULT_TABLE_COLUMNS.map((column) => ({ ...column })),
+  tableSearch: '',
   tableGrouping: 'none',
   tableCollapsedGroups: [],
   tableCollapsedParents: [],

@@ -157,6 +157,7 @@ export const viewStoreSlice: StateCreator<IssueViewStoreState> = (set) => {
           column.key === key ? { key, ...(width !== undefined && { width }) } : column,
         ),
       })),
+    setTableSearch: (tableSearch) => set({ tableSearch }),
     setTableGrouping: (tableGrouping) => set({ tableGrouping }),
     setTableCalculation: (tableCalculation) => set({ tableCalculation }),
     toggleTableHierarchy: flip('tableHierarchy'),

@@ -168,6 +168,18 @@ it('says what hides the issues, and clears it', async () => {
   expect(store.getState().priorityFilters).toEqual([])
 })
 
+it('clears the selection when the filters change, but not when the order does', async () => {
+  const store = await open({ priorityFilters: ['high'] })
+  await expect.element(text('Wings')).toBeVisible()
+  const { selection } = surface.controller
+  selection.getState().select(['a'])
+  store.getState().setSortBy('title')
+  await expect.poll(() => surface.controller.tableQuerySpec.sort?.field).toBe('title')
+  expect(selection.getState().selectedIds.size).toBe(1)
+  store.getState().clearFilters()
+  await expect.poll(() => selection.getState().selectedIds.size).toBe(0)
+})
+
 it('shows the page’s own empty state if only its search hides the issues', async () => {
   issues = []
   await open({}, { search: 'Nose', renderEmpty: () => 'Nothing called that' })

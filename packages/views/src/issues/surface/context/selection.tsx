@@ -1,5 +1,5 @@
 import { toggled } from '@quorvel/core/lib/toggled.ts'
-import { createContext, use, type ReactNode } from 'react'
+import { createContext, use, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { createStore, useStore, type StoreApi } from 'zustand'
 
 export interface IssueSelection {
@@ -30,6 +30,21 @@ export const createIssueSelection = (): IssueSelectionStore =>
       clear: () => set((state) => (state.selectedIds.size === 0 ? state : { selectedIds: new Set() })),
     }
   })
+
+/**
+ * Creates the selection of a page. It is cleared when `resetKey` changes, which stands for the filters: otherwise the next
+ * bulk change would include issues that were selected under another filter and are now out of sight.
+ */
+export function useCreateIssueSurfaceSelection(resetKey: string): IssueSelectionStore {
+  const [selection] = useState(createIssueSelection)
+  const lastKey = useRef(resetKey)
+  useLayoutEffect(() => {
+    // React also runs this effect when a hidden tab is shown again. The selection must stay then.
+    if (lastKey.current !== resetKey) selection.getState().clear()
+    lastKey.current = resetKey
+  }, [selection, resetKey])
+  return selection
+}
 
 /** The default store, for rows that render outside an issue page. */
 const elsewhere = createIssueSelection()

@@ -1,5 +1,6 @@
+import { hashQueryKey } from '@quorvel/core/cache/hash-query-key.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
-import type { IssueFilterFields } from '@quorvel/core/issues/filters/filter-fields.ts'
+import { FILTER_FIELDS, type IssueFilterFields } from '@quorvel/core/issues/filters/filter-fields.ts'
 import { statusCountsFromFacets } from '@quorvel/core/issues/surface/branches/status-counts.ts'
 import { useIssueGroupBranches } from '@quorvel/core/issues/surface/branches/use-issue-group-branches.ts'
 import { useIssueStatusBranches } from '@quorvel/core/issues/surface/branches/use-issue-status-branches.ts'
@@ -16,7 +17,8 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueTableFacets } from '@quorvel/core/types/issue-table.ts'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useCallback, useMemo, useState } from 'react'
-import { createIssueSelection } from '../context/selection.tsx'
+import { useCreateIssueSurfaceSelection } from '../context/selection.tsx'
+import { useViewStore } from '../context/view-store.tsx'
 import { branchesDependency } from './branches-dependency.ts'
 import type {
   FilterDependencyError,
@@ -49,7 +51,8 @@ export function useIssueSurfaceController({
   const { view, usesGantt, usesTable, usesStatuses, usesGroups } = surfaceView
   const { viewMode, grouping } = view
 
-  const [tableSearch, setTableSearch] = useState('')
+  const tableSearch = useViewStore((state) => state.tableSearch)
+  const setTableSearch = useViewStore((state) => state.setTableSearch)
   const search = useDebouncedTableSearch(pageSearch ?? (usesTable ? tableSearch : ''))
 
   const catalog = useIssueStatuses(ws)
@@ -139,7 +142,9 @@ export function useIssueSurfaceController({
   })
 
   const defaults = useSameValue({ ...filteredProject(view), ...queryPlan.createDefaults, ...createDefaults })
-  const [selection] = useState(createIssueSelection)
+  const selection = useCreateIssueSurfaceSelection(
+    hashQueryKey([search, view.dateFilter, ...FILTER_FIELDS.map((field) => view[field])]),
+  )
   const branches = usesStatuses ? statusBranches : groupBranches
   const issuesDependency = branchesDependency({
     statuses: statusBranches,
