@@ -9,14 +9,14 @@ export const isWithin = (target: EventTarget | null, selector: string): boolean 
 export const isEditableShortcutTarget = isInTextField
 
 /**
- * Whether the target is inside a menu, popover, dialog or the chat window, or is the button of an open one. A menu that has just opened
+ * Whether the target is inside a menu, popover, dialog or open chat, or is the button of an open one. A menu that has just opened
  * gets the focus only in the next frame. A button whose tooltip is open isn't meant: it has `data-popup-open`, too, but
  * not `aria-expanded`.
  */
 export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean =>
   isWithin(
     target,
-    '[role=menu], [role=listbox], [role=dialog], [role=alertdialog], [data-base-ui-portal], [data-qv=chat-window], [aria-haspopup][aria-expanded=true]',
+    '[role=menu], [role=listbox], [role=dialog], [role=alertdialog], [data-base-ui-portal], [data-qv=chat-window], [data-qv=open-chat], [aria-haspopup][aria-expanded=true]',
   )
 
 /** Whether the target is the field that is recording a new shortcut. */

@@ -26,6 +26,7 @@ import { useChatAddress } from '../sessions/use-chat-address.ts'
 import { useChatSessionPrefetch } from '../sessions/use-chat-session-prefetch.ts'
 import { AgentDropdown } from '../window/agent-dropdown.tsx'
 import { ChatConversation } from '../window/chat-conversation.tsx'
+import { writeInComposer } from '../window/write-in-composer.ts'
 
 interface SessionTransition {
   sessionId: string
@@ -61,6 +62,7 @@ export default function ChatPage() {
     onStartWithAgent: startChat,
   })
 
+  const focusRequest = useChatStore((state) => state.focusRequest)
   // Opening a chat focuses its composer. Otherwise the typed message would trigger shortcuts.
   const [opened, setOpened] = useState({ sessionId: activeSessionId, count: 1 })
   const countOpened = (sessionId: string | null) => setOpened({ sessionId, count: opened.count + 1 })
@@ -114,7 +116,13 @@ export default function ChatPage() {
     </IconButton>
   )
   const conversation = (
-    <section className="flex min-w-0 flex-1 flex-col">
+    // Takes the focus when a message is pressed, so that letters go to the message field instead of acting as shortcuts.
+    <section
+      data-qv="open-chat"
+      tabIndex={-1}
+      {...writeInComposer}
+      className="flex min-w-0 flex-1 flex-col outline-none"
+    >
       {currentSession ? (
         <ChatSessionHeader
           session={currentSession}
@@ -132,7 +140,7 @@ export default function ChatPage() {
       )}
       <ChatConversation
         chat={chat}
-        focusRequest={chat.focusInputRequest + opened.count}
+        focusRequest={chat.focusInputRequest + opened.count + focusRequest}
         contextItems={contextItems}
         enterTransition={transition?.sessionId === activeSessionId ? transition.direction : null}
         leftAdornment={
