@@ -12,6 +12,7 @@ import { menuSearchHandlers } from '../lib/menu-search-keys.ts'
 import { menuCaption, menuDanger, menuIndicator, menuPopup, menuRow, menuSeparator } from '../lib/menu-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
+import { keepSubmenu } from '../lib/submenu-path.ts'
 
 export interface DropdownMenuProps extends Omit<Base.Root.Props, 'children'> {
   children?: ReactNode
@@ -181,6 +182,7 @@ export function DropdownMenuSubTrigger({
       }}
       // A click without a pointer (`detail` is 0): pressing Enter in the menu's search field clicks the first result.
       onClick={(event) => event.detail === 0 && openByKey(event)}
+      onMouseEnter={({ currentTarget }) => currentTarget.addEventListener('mouseleave', keepSubmenu, true)}
       data-slot="dropdown-menu-sub-trigger"
       data-inset={inset || undefined}
       className={cn(

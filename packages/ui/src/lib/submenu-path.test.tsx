@@ -1,0 +1,72 @@
+import { expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '../styles.css'
+import { Button } from '../components/button.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+  DropdownMenuTrigger,
+} from '../components/dropdown-menu.tsx'
+import { middleOf, mouse } from '../drag/mouse.test-support.ts'
+
+async function openSubmenu(onCopy?: () => void) {
+  await render(
+    <DropdownMenu>
+      <DropdownMenuTrigger render={<Button>Open</Button>} />
+      <DropdownMenuContent>
+        <DropdownMenuSub>
+          <DropdownMenuSubTrigger>Relations</DropdownMenuSubTrigger>
+          <DropdownMenuSubContent>
+            {['Parent', 'Sub-issue', 'Blocker', 'Blocked', 'Duplicate'].map((name) => (
+              <DropdownMenuItem key={name}>{name}</DropdownMenuItem>
+            ))}
+          </DropdownMenuSubContent>
+        </DropdownMenuSub>
+        <DropdownMenuItem onClick={onCopy}>Copy link</DropdownMenuItem>
+        <DropdownMenuItem>Rename</DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>,
+  )
+  await page.getByRole('button', { name: 'Open' }).click()
+  const trigger = page.getByRole('menuitem', { name: 'Relations' })
+  await trigger.hover()
+  const last = page.getByRole('menuitem', { name: 'Duplicate' })
+  await expect.element(last).toBeVisible()
+  const from = middleOf(trigger.element())
+  const sibling = middleOf(page.getByRole('menuitem', { name: 'Copy link' }).element())
+  return { from, last, sibling, onWay: { x: from.x + 40, y: sibling.y } }
+}
+const rest = () => new Promise((resolve) => setTimeout(resolve, 120))
+
+it('a submenu stays open while the pointer rests on its way there', async () => {
+  const { from, onWay, last } = await openSubmenu()
+  await mouse.move(from, onWay)
+  await rest()
+  await mouse.move(onWay, middleOf(last.element()))
+  await rest()
+  await expect.element(last).toHaveAttribute('data-highlighted')
+})
+
+it('a submenu closes if the pointer goes down or stays on another item', async () => {
+  const { from, sibling, onWay, last } = await openSubmenu()
+  await mouse.move(from, sibling)
+  await expect.element(last).not.toBeInTheDocument()
+  await page.getByRole('menuitem', { name: 'Relations' }).hover()
+  await expect.element(last).toBeVisible()
+  await mouse.move(from, onWay)
+  await expect.element(last).not.toBeInTheDocument()
+})
+
+it('a press on the way to a submenu reaches the item under the pointer', async () => {
+  const onCopy = vi.fn()
+  const { from, onWay } = await openSubmenu(onCopy)
+  await mouse.move(from, onWay)
+  await mouse.pressAtOnce(onWay)
+  await mouse.release(onWay)
+  await expect.poll(() => onCopy.mock.calls.length).toBe(1)
+})
