@@ -10,6 +10,7 @@ import {
   type ComponentProps,
   type FocusEvent,
   type ReactElement,
+  type RefObject,
 } from 'react'
 import '../lib/dialog-keys.ts'
 import {
@@ -25,6 +26,9 @@ import { useIsShownAgain } from './use-is-shown-again.ts'
 
 type FinalFocus = Dialog.Popup.Props['finalFocus']
 type Interaction = Parameters<Extract<FinalFocus, (...how: never[]) => unknown>>[0]
+
+/** How the focus came into the popup that is closing. If it has opened another one, the focus returns there from that. */
+let closing: FocusOrigin | undefined
 
 /**
  * Where the focus goes when a menu, popover or dialog closes. Pass the result to its popup:
@@ -49,7 +53,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
   const onFocusCapture = useCallback(({ currentTarget, target, relatedTarget }: FocusEvent) => {
     if (popup.current || !currentTarget.contains(target)) return
     popup.current = currentTarget
-    const from = focusOrigin(relatedTarget)
+    const from = closing ?? focusOrigin(relatedTarget)
     const trigger = triggerOf(currentTarget)
     // A page's scroll container can have the focus when a shortcut opens the popup of a button.
     const isControl = from && (from.element.tabIndex >= 0 || isInTextField(from.element) || !trigger)
@@ -69,6 +73,7 @@ export function usePopupFocus(finalFocus: FinalFocus) {
   )
   const lifecycle = useMemo<PopupLifecycle>(
     () => ({
+      origin,
       // Base UI returns the focus when the closing animation has ended. Keys pressed until then would go to the popup.
       onClosing: () => {
         const before = document.activeElement
@@ -102,6 +107,7 @@ const triggerOf = ({ id = '' }: { id?: string | undefined }): Element | null =>
   id === '' ? null : document.querySelector(`[aria-controls="${CSS.escape(id)}"]`)
 
 interface PopupLifecycle {
+  origin: RefObject<FocusOrigin | undefined>
   /** Returns whether the focus has moved. A popup that mounts closed never had it. */
   onClosing: () => boolean
   onReset: () => void
@@ -112,7 +118,7 @@ const afterMicrotasks = (callback: () => void) => queueMicrotask(() => queueMicr
 
 function PopupElement({
   open,
-  lifecycle: { onClosing, onReset },
+  lifecycle: { origin, onClosing, onReset },
   ...props
 }: ComponentProps<'div'> & { open: boolean; lifecycle: PopupLifecycle }) {
   useLayoutEffect(() => {
@@ -122,8 +128,10 @@ function PopupElement({
     // React renders while the event that has closed the popup is still being dispatched.
     const { event } = window
     if (event instanceof KeyboardEvent || event?.type === 'click') {
+      closing = origin.current
       // A popup that opens in the same render takes the focus in a microtask, and must keep it.
       afterMicrotasks(() => {
+        closing = undefined
         // Otherwise an Enter would also press the element that gets the focus. Tab goes on from there.
         if (close() && event instanceof KeyboardEvent && event.key !== 'Tab') event.preventDefault()
       })
@@ -135,7 +143,7 @@ function PopupElement({
       isOver = true
       onReset()
     }
-  }, [open, onClosing, onReset])
+  }, [open, origin, onClosing, onReset])
   useLayoutEffect(() => onReset, [onReset])
   const { id, 'aria-label': label, 'aria-labelledby': labelledBy } = props
   const [triggerLabel, setTriggerLabel] = useState<string>()
