@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { mountEditor } from '../testing/mount-editor.ts'
 import { selectText } from '../testing/type-into.ts'
+import { caretNear } from './caret-near.ts'
 import { insertDictation, posFromAnchor } from './text-anchor.ts'
 
 it.each([
@@ -16,6 +17,18 @@ it.each([
   const $place = doc.resolve(posFromAnchor(doc, anchor))
   const text = $place.parent.isTextblock ? $place.parent.textContent : ''
   expect(`${text.slice(0, $place.parentOffset)}|${text.slice($place.parentOffset)}`.slice(0, 5)).toBe(expected)
+})
+
+it.each([
+  ['- g', 'g|'],
+  ['> g', 'g|'],
+  ['| g |\n| - |', '|'],
+])('takes the empty paragraph below "%s" for the end only if somebody would write there', (markdown, expected) => {
+  const { editor } = mountEditor(markdown)
+  editor.commands.insertContentAt(editor.state.doc.content.size, { type: 'paragraph' })
+  const { doc } = editor.state
+  const { $from } = caretNear(doc, posFromAnchor(doc, { block: Infinity, offset: 0, bias: 0 }))
+  expect(`${$from.parent.textContent}|`).toBe(expected)
 })
 
 it.each([

@@ -13,10 +13,19 @@ export interface TextAnchor {
   bias: number
 }
 
+/** Returns the end of the text. The empty paragraph that the editor keeps below a list or quote doesn't count. */
+function endOf(document: Node): number {
+  const { lastChild, childCount, content } = document
+  if (childCount < 2 || lastChild?.type.name !== 'paragraph' || lastChild.childCount > 0) return content.size
+  const above = document.child(childCount - 2)
+  const end = content.size - lastChild.nodeSize
+  return /List$|^blockquote$/.test(above.type.name) ? Selection.near(document.resolve(end), -1).head : content.size
+}
+
 /** Converts an anchor to an editor position. If the text has changed, the result is still in the same block. */
 export function posFromAnchor(document: Node, { block, offset, bias }: TextAnchor): number {
   if (document.childCount === 0) return 0
-  if (block >= document.childCount) return document.content.size
+  if (block >= document.childCount) return endOf(document)
   const index = Math.max(0, block)
   const wanted = Math.max(0, offset)
   const named = document.child(index)
