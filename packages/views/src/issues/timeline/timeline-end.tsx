@@ -38,12 +38,13 @@ export function TimelineEnd({ timeline, isReady, inboxBar, ...notes }: TimelineE
       <div
         data-covers-text=""
         className={cn(
-          'z-2 mt-auto bg-[linear-gradient(transparent,var(--page-canvas)_1.5rem)] pt-4 pb-4',
+          // Comments can be seen through the upper edge, so it must not take their clicks.
+          'pointer-events-none z-2 mt-auto bg-[linear-gradient(transparent,var(--page-canvas)_1.5rem)] pt-4',
           // Not sticky while a text field further up has the focus, so that it doesn't cover it or its buttons.
           isSticky && 'sticky bottom-0 peer-has-[:read-write:focus]:static',
         )}
       >
-        <div className={cn('relative', besideLauncher)}>
+        <div className={cn('pointer-events-auto relative pb-4', besideLauncher)}>
           {isSticky && <ComposerDock inboxBar={inboxBar} jump={jump} className="bottom-full mb-3" />}
           <CommentInput {...notes} issueId={issueId} onSubmit={actions.submitComment} onAccepted={showPosted} />
         </div>
