@@ -1,8 +1,9 @@
 import { Extension } from '@tiptap/core'
+import type { Node } from '@tiptap/pm/model'
 import { Plugin, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import { ySyncPluginKey } from '@tiptap/y-tiptap'
-import type { Doc } from 'yjs'
+import { isDeleted, type Doc, type Transaction } from 'yjs'
 import { keepComposition } from './keep-composition.ts'
 
 /** Updates the editor's selection from the DOM. The browser reports changes of the DOM selection only later. */
@@ -22,6 +23,32 @@ export function readDOMSelection(view: EditorView): void {
   }
 }
 
+/** Returns the position after the first `count` characters of the text. */
+function positionAfter(doc: Node, count: number): number {
+  let position = 0
+  let left = count
+  doc.descendants((node, start) => {
+    const size = node.isLeaf ? (node.text ?? ' ').length : 0
+    if (left > 0 && left <= size) position = start + left
+    left -= size
+    return left > 0
+  })
+  return position
+}
+
+/** Finds a position again in a changed document, by all the text before or after it. */
+function findByText(position: number, before: Node, after: Node): number | undefined {
+  const { parent, parentOffset } = before.resolve(position)
+  if (parent.content.size === 0) return undefined
+  const textOf = (doc: Node, from: number, to: number) => doc.textBetween(from, to, '', ' ')
+  const [head, tail] = [textOf(before, 0, position), textOf(before, position, before.content.size)]
+  const text = textOf(after, 0, after.content.size)
+  const isBeforeTail = text.endsWith(tail)
+  if (!isBeforeTail && !text.startsWith(head)) return undefined
+  const count = isBeforeTail ? text.length - tail.length : head.length
+  return parentOffset === parent.content.size ? positionAfter(after, count) : positionAfter(after, count + 1) - 1
+}
+
 /**
  * Makes sure that the editor knows the current DOM selection before a change by another user is applied. After the
  * change, the editor restores the selection that it knows, which could otherwise undo a click or an arrow key. Also keeps
@@ -38,32 +65,48 @@ export const CollaborationSelectionSync = Extension.create<{
   addProseMirrorPlugins() {
     const { document, onView } = this.options
     if (!document) return []
+    let isCaretTextDeleted = false
     return [
       new Plugin({
+        // Splitting a paragraph, or making it a list item, deletes text and inserts it again elsewhere. The binding would leave the
+        // caret at the old place.
+        appendTransaction: (transactions, { doc, selection }, { doc: changed, tr }) => {
+          const change = transactions.map((one) => one.getMeta(ySyncPluginKey)).find((meta) => meta?.isChangeOrigin)
+          if (!isCaretTextDeleted || !change || change.isUndoRedoOperation || !(selection instanceof TextSelection))
+            return null
+          const anchor = findByText(selection.anchor, doc, changed)
+          const head = findByText(selection.head, doc, changed)
+          if (anchor === undefined || head === undefined) return null
+          return tr.setSelection(TextSelection.between(changed.resolve(anchor), changed.resolve(head)))
+        },
         view: (view) => {
           onView(view)
           let release = () => {}
           const before = () => {
+            isCaretTextDeleted = false
             // Yjs has no public property for the current transaction.
             // oxlint-disable-next-line no-underscore-dangle
             if (document._transaction?.local) return
             readDOMSelection(view)
             release = keepComposition(view)
           }
-          // The binding looks for the caret's line by its text, which would find another empty one. Without the old position,
-          // it only uses the lasting one, which is right.
-          const beforeEach = () => {
+          const beforeEach = ({ deleteSet }: Transaction) => {
             const saved = ySyncPluginKey.getState(view.state)?.binding.beforeTransactionSelection
-            if (saved && view.state.selection.$head.parent.content.size === 0) saved.absAnchor = saved.absHead = -1
+            if (!saved) return
+            const shared = saved.head.item ?? saved.head.type
+            if (shared && isDeleted(deleteSet, shared)) isCaretTextDeleted = true
+            // The binding looks for the caret's line by its text, which would find another empty one. Without the old position,
+            // it only uses the lasting one, which is right.
+            if (view.state.selection.$head.parent.content.size === 0) saved.absAnchor = saved.absHead = -1
           }
           const after = () => release()
           document.on('beforeAllTransactions', before)
-          document.on('beforeTransaction', beforeEach)
+          document.on('beforeObserverCalls', beforeEach)
           document.on('afterAllTransactions', after)
           return {
             destroy: () => {
               document.off('beforeAllTransactions', before)
-              document.off('beforeTransaction', beforeEach)
+              document.off('beforeObserverCalls', beforeEach)
               document.off('afterAllTransactions', after)
             },
           }

@@ -1,3 +1,4 @@
+import type { Editor } from '@tiptap/core'
 import { Selection } from '@tiptap/pm/state'
 import { absolutePositionToRelativePosition, ySyncPluginKey } from '@tiptap/y-tiptap'
 import { expect, it, onTestFinished, vi } from 'vitest'
@@ -70,6 +71,28 @@ it('keeps the caret on its empty line while a colleague begins another one furth
   ben.editor.commands.insertContent('Ben')
   ada.editor.commands.insertContent('Ada')
   expect(ben.markdown()).toBe('One\n\nAda\n\nTwo\n\nBen\n\nThree')
+})
+
+it.each([
+  ['presses Enter in', 'Three', (ben: Editor) => pressKey(ben, 'Enter'), 'Z\n\nOne two.\n\nThree four.!\n\nEnd'],
+  ['joins', 'One', (ben: Editor) => pressKey(ben, 'Backspace'), 'ZOne two. Three four.!\n\nEnd'],
+  ['makes a list of', 'One', (ben: Editor) => typeText(ben, '- '), 'Z\n\n- One two. Three four.!\n\nEnd'],
+  ['makes a heading of', 'One', (ben: Editor) => typeText(ben, '# '), 'Z\n\n# One two. Three four.!\n\nEnd'],
+])('keeps the caret behind its word while a colleague %s the paragraph', (_, place, act, result) => {
+  const [here, there] = [
+    createDesk(createDocumentCodec().createYDoc('Z\n\nOne two. Three four.\n\nEnd')),
+    createDesk(new Doc()),
+  ]
+  applyUpdate(there.document, encodeStateAsUpdate(here.document))
+  passOn(here, there)
+  passOn(there, here)
+  const [ada, ben] = [sitDown(here, 'Ada'), sitDown(there, 'Ben')]
+  selectText(ada.editor, 'four.')
+  selectText(ben.editor, place, place)
+  ben.editor.commands.setTextSelection(ben.editor.state.selection.from)
+  act(ben.editor)
+  typeText(ada.editor, '!')
+  expect(ada.markdown()).toBe(result)
 })
 
 /** Two users who edit offline until `meet` is called. */
