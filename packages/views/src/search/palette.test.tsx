@@ -9,6 +9,7 @@ import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.t
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { MemberRole } from '@quorvel/core/types/workspace.ts'
+import { isTypingAhead } from '@quorvel/ui/lib/type-ahead.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import '@quorvel/ui/styles.css'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
@@ -376,6 +377,20 @@ it('leaves guests the way to the comment box, and nothing that changes an issue 
   expect(focus).toHaveBeenCalledOnce()
   expect(useSearchStore.getState().open).toBe(false)
   end()
+})
+
+it('keeps a reply that is typed while the first side peek is still loading', async () => {
+  serve({})
+  await show({ kind: 'issue', issue: photos, cursor: true })
+  await userEvent.keyboard('r')
+  expect(isTypingAhead()).toBe(false)
+  const peek = document.createElement('aside')
+  peek.dataset['issuePeek'] = photos.id
+  document.body.append(peek)
+  onTestFinished(() => peek.remove())
+  await userEvent.keyboard('r')
+  expect(isTypingAhead()).toBe(true)
+  await userEvent.keyboard('{Escape}')
 })
 
 it.each([

@@ -29,7 +29,7 @@ export function IssuePeekPanel({ issueId, isLeaving = false, onDelete }: IssuePe
     <aside
       ref={setPanel}
       aria-label={t(($) => $.peek.panel_label)}
-      data-issue-peek=""
+      data-issue-peek={issueId}
       inert={isLeaving}
       className={cn(
         'absolute inset-y-2 right-2 z-30 flex w-[min(var(--issue-peek-width),calc(100%-1rem))] flex-col overflow-hidden',

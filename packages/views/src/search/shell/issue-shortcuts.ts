@@ -34,9 +34,12 @@ export function IssueShortcuts(): null {
     const issue = target.kind === 'single' ? target.issue : null
     if (verb === 'replyToIssue') {
       if (!issue) return undefined
-      const isOpen = selectCommandBarContexts(useCommandBarContextStore.getState()).some(
-        (context) => context.kind === 'issue' && !context.cursor && context.issue.id === issue.id,
-      )
+      const isOpen =
+        selectCommandBarContexts(useCommandBarContextStore.getState()).some(
+          (context) => context.kind === 'issue' && !context.cursor && context.issue.id === issue.id,
+        ) ||
+        // The code of the first side peek is still loading.
+        document.querySelector(`[data-issue-peek="${CSS.escape(issue.id)}"]`) !== null
       return composerFocusFor(issue.id) ?? (isOpen ? () => focusComposerOnceMounted(issue.id) : undefined)
     }
     if (!isEditor) return undefined
