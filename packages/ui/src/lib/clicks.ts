@@ -43,7 +43,8 @@ function keepPress(press: PointerEvent): void {
   // A drag, or somebody who has thought better of it.
   const release = ({ clientX, clientY }: PointerEvent) => {
     if (Math.hypot(clientX - press.clientX, clientY - press.clientY) < TREMOR) return
-    pressed.releasePointerCapture(pointerId)
+    // A control that handles the press itself, such as hold-to-talk, can have captured the pointer for its own use.
+    if (!press.defaultPrevented) pressed.releasePointerCapture(pointerId)
     removeEventListener('pointermove', release, true)
   }
   addEventListener('pointermove', release, true)
