@@ -164,7 +164,7 @@ it('draws of a longer list only what is on show, and reaches its ends clear of t
   await expect.poll(() => edges('collection-row').top - edges('collection-header').bottom).toBeGreaterThan(-1)
 })
 
-it('opens a row’s menu at the pointer, keeps it when the pointer crosses its button, and opens it there too', async () => {
+it('opens a row’s menu at the pointer, keeps it when the pointer crosses its button, and opens it there and by key too', async () => {
   const menu = () => (
     <CollectionRowMenu>
       <DropdownMenuItem>Archive</DropdownMenuItem>
@@ -188,6 +188,13 @@ it('opens a row’s menu at the pointer, keeps it when the pointer crosses its b
   await row.hover()
   await page.elementLocator(row.element().querySelector('[data-collection-row-menu]')!).click()
   await expect.element(archive).toBeVisible()
+
+  await userEvent.keyboard('{Escape}')
+  await expect.element(archive).not.toBeInTheDocument()
+  grid.element().focus()
+  await userEvent.keyboard('{Home}{ContextMenu}')
+  await expect.element(archive).toBeVisible()
+  expect(document.querySelector('[data-menu-open]')).toBe(document.querySelector('[data-cursor]'))
   expect(went).not.toHaveBeenCalled()
 })
 

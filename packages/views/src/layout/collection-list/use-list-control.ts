@@ -198,9 +198,19 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
       if (!currentTarget.contains(target as Node)) return // from a popup in a portal
       if (control.handleKey(event, target === currentTarget)) event.preventDefault()
     },
+    // The menu key acts on the focused element, which is the list and not the cursor's row.
+    onContextMenu: (event: MouseEvent<HTMLElement>) => {
+      const { target, currentTarget } = event
+      const row = document.getElementById(currentTarget.getAttribute('aria-activedescendant') ?? '')
+      if (target !== currentTarget || !row) return
+      event.preventDefault()
+      const { left, bottom } = row.getBoundingClientRect()
+      row.dispatchEvent(new window.MouseEvent('contextmenu', { bubbles: true, clientX: left, clientY: bottom }))
+    },
     onBlur: ({ currentTarget, relatedTarget }: { currentTarget: Element; relatedTarget: EventTarget | null }) => {
       // Keep the cursor when the whole window loses the focus.
       if (currentTarget.contains(relatedTarget as Node | null) || currentTarget.contains(document.activeElement)) return
+      if (currentTarget.querySelector('[data-menu-open]')) return // The focus comes back when the menu closes.
       currentTarget.removeAttribute('data-pressed')
       setCursor((held) => held && { ...held, isRinged: false })
     },
