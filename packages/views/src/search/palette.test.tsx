@@ -15,6 +15,7 @@ import '@quorvel/ui/styles.css'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useRequestedFind } from '../issues/detail/find/requested-find.ts'
 import { registerComposerFocus } from '../issues/timeline/composer/composer-focus.ts'
 import { useModalStore } from '../modals/modal-store.ts'
 import { stillNavigation } from '../testing/still-navigation.ts'
@@ -154,6 +155,30 @@ it('searches people, issues or commands alone after a prefix', async () => {
   await expect.poll(rows).toEqual(['ACM-8Photos are lost'])
   await userEvent.fill(input(), '>theme')
   await isHighlighted('Change theme')
+  // The name of the agents' space in the rail.
+  await userEvent.fill(input(), '>team')
+  await isHighlighted('Agents')
+})
+
+it('shows the words of a found comment on its issue’s page, but no issue number or hidden part of a link', async () => {
+  const comment = '[@Otis](mention://agent/5f476) the lens is dirty'
+  const found = { ...photos, match_source: 'comment', matched_comment_snippet: comment }
+  serve({ searchIssues: async () => ({ issues: [found] }) })
+  await show()
+  const findAfter = async (text: string) => {
+    useRequestedFind.setState({ issueId: null, text: '' })
+    push.mockReset()
+    await open()
+    await userEvent.keyboard(text)
+    await isHighlighted('ACM-8')
+    await userEvent.keyboard('{Enter}')
+    await expect.poll(() => push.mock.calls.length).toBe(1)
+    return useRequestedFind.getState().text
+  }
+  expect(await findAfter('lens')).toBe('lens')
+  expect(await findAfter('476')).toBe('')
+  found.matched_comment_snippet = 'ACM-8 is done'
+  expect(await findAfter('8')).toBe('')
 })
 
 it('keeps the highlight where somebody put it, and never lets an old result be opened', async () => {

@@ -9,6 +9,7 @@ import { paths as allPaths } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
+import { isIssueDirectHit } from '@quorvel/core/search/direct-hits.ts'
 import { toPlainLine } from '@quorvel/core/lib/plain-text.ts'
 import { useQuery } from '@tanstack/react-query'
 import { BookOpenText, ClockArrowUp, FileText, Layers, MessageCircle } from 'lucide-react'
@@ -267,9 +268,11 @@ export function IssueResults({ issues, server }: FoundProps & { issues: readonly
       onSelect={() =>
         navigate(paths.issueDetail(issueRouteRef(issue)), () => {
           const { query: text } = server.results
-          // An issue that was found by its number also has this source. A comment can contain the words apart from each other.
-          const isQuoted = issue.matched_comment_snippet?.toLowerCase().includes(text.toLowerCase())
-          if (issue.match_source === 'comment' && isQuoted) useRequestedFind.setState({ issueId: issue.id, text })
+          // An issue that was found by its number also has this source.
+          if (issue.match_source !== 'comment' || isIssueDirectHit(issue, text)) return
+          // A comment can contain the words apart from each other, or in the address of a link.
+          const comment = toPlainLine(issue.matched_comment_snippet ?? '')
+          if (comment.toLowerCase().includes(text.toLowerCase())) useRequestedFind.setState({ issueId: issue.id, text })
         })
       }
     />

@@ -8,6 +8,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { partitionAggregatedSearchResults } from '@quorvel/core/search/partition-results.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
+import type { RailSpaceId } from '../../layout/space-for-path.ts'
 import { type CommandBarContext, type ContextOf, withCursorLast } from '../command-bar-context.ts'
 import { useGlobalCommands } from '../commands/global-commands.ts'
 import { useIssueCommandGroup, useIssueSelectionCommandGroup } from '../commands/issue-commands.tsx'
@@ -48,6 +49,14 @@ const PAGE_KEYWORDS = {
 
 type NavPageKey = keyof typeof PAGE_KEYWORDS
 const NAV_PAGE_KEYS = Object.keys(PAGE_KEYWORDS) as NavPageKey[]
+
+/** The pages that the rail opens under another name. They can be found by that name too. */
+const RAIL_NAMES: Partial<Record<NavPageKey, RailSpaceId>> = {
+  issues: 'work',
+  docs: 'docs',
+  agents: 'team',
+  autopilots: 'autopilots',
+}
 
 interface NavPage {
   key: NavPageKey
@@ -199,11 +208,14 @@ function useNavPages(hasDocs: boolean, isGuest: boolean): NavPage[] {
   const hasApps = useComposioAvailable()
   const isOffered = (key: NavPageKey) =>
     isGuest ? isOpenToGuests(key) : (key !== 'docs' || hasDocs) && (key !== 'apps' || hasApps)
-  return NAV_PAGE_KEYS.filter(isOffered).map((key) => ({
-    key,
-    label: t(($) => $.nav[WORKSPACE_PAGES[key].navKey]),
-    keywords: PAGE_KEYWORDS[key],
-  }))
+  return NAV_PAGE_KEYS.filter(isOffered).map((key) => {
+    const space = RAIL_NAMES[key]
+    return {
+      key,
+      label: t(($) => $.nav[WORKSPACE_PAGES[key].navKey]),
+      keywords: space ? [...PAGE_KEYWORDS[key], t(($) => $.rail[space])] : PAGE_KEYWORDS[key],
+    }
+  })
 }
 
 function scoreGroups(
