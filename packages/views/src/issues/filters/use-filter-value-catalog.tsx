@@ -20,6 +20,7 @@ import { useQuery } from '@tanstack/react-query'
 import { FolderMinus, UserRoundMinus } from 'lucide-react'
 import { useMemo, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { ActorChoiceLabel } from '../../actors/actor-sections.tsx'
 import { ColorDot } from '../../appearance/color-dot.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../../projects/components/project-status-config.ts'
@@ -33,6 +34,8 @@ export interface FilterOption {
   value: string
   label: string
   icon: ReactNode
+  /** Rendered instead of the icon and label, in lists. */
+  content?: ReactNode
   /** The heading above people, agents or squads. */
   group?: string
 }
@@ -99,11 +102,12 @@ export function useFilterValueCatalog(enabled: boolean): FilterValueCatalog {
 
   return useMemo(() => {
     const actors = (group: string, list: readonly NamedActor[]) =>
-      list.map(({ type, id, name }) => ({
-        value: actorValue({ type, id }),
-        label: name,
+      list.map((actor) => ({
+        value: actorValue(actor),
+        label: actor.name,
         group,
-        icon: <ActorAvatar actorType={type} actorId={id} size="xs" profileLink={false} />,
+        icon: <ActorAvatar actorType={actor.type} actorId={actor.id} size="xs" profileLink={false} />,
+        content: <ActorChoiceLabel {...actor} />,
       }))
     const people = () => [
       ...actors(

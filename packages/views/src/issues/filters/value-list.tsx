@@ -28,7 +28,7 @@ interface FilterValueState {
   onToggle: (value: string) => void
 }
 
-const ValueContent = ({ label, icon, content }: FilterValue) =>
+export const ValueContent = ({ label, icon, content }: FilterValue) =>
   content ?? (
     <>
       {icon}

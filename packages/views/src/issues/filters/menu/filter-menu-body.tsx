@@ -23,7 +23,7 @@ import { useFilterChips, useFilterFields } from '../chips/use-filter-chips.tsx'
 import { FILTER_FIELD_ICON, useFilterFieldLabels } from '../filter-fields.tsx'
 import { toggleSimpleFilterValue } from '../toggle-simple-filter-value.ts'
 import { type FilterOption, useFilterValueCatalog } from '../use-filter-value-catalog.tsx'
-import { FilterItem } from '../value-list.tsx'
+import { FilterItem, ValueContent } from '../value-list.tsx'
 import { FilterSection, type FilterSectionConfig } from './filter-section.tsx'
 import { matchesFilterQuery } from './matches-filter-query.ts'
 import { useFilterSections } from './use-filter-sections.tsx'
@@ -251,8 +251,7 @@ function ValueHit({ dimension, option, baseline }: ValueHitProps) {
             <Icon className="size-4 text-muted-foreground" />
             <span className="flex-none text-muted-foreground">{label}</span>
             <FilterOperator negated={negated} />
-            {option.icon}
-            <span className="min-w-0 truncate">{option.label}</span>
+            <ValueContent {...option} />
           </>
         ),
       }}

@@ -6,7 +6,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import { UserRoundMinus } from 'lucide-react'
 import { useMemo } from 'react'
-import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
+import { ActorChoiceLabel } from '../../../actors/actor-sections.tsx'
 import { SubmenuPanel } from '../../menu/submenu-panel.tsx'
 import { type NamedActor, useFilterActors } from '../use-filter-value-catalog.tsx'
 import { FilterValueList, type FilterValue } from '../value-list.tsx'
@@ -26,10 +26,10 @@ interface ActorSubContentProps extends FixedFilterProps {
   noAssigneeFixed?: boolean
 }
 
-const valueOf = ({ type, id, name }: NamedActor): FilterValue => ({
-  value: actorValue({ type, id }),
-  label: name,
-  icon: <ActorAvatar actorType={type} actorId={id} size="xs" profileLink={false} showStatusDot={type === 'agent'} />,
+const valueOf = (actor: NamedActor): FilterValue => ({
+  value: actorValue(actor),
+  label: actor.name,
+  content: <ActorChoiceLabel {...actor} />,
 })
 
 /** English search terms that find the first row in all languages. */
