@@ -9,6 +9,7 @@ import { render } from 'vitest-browser-react'
 import { agent, openChats, session } from '../sending/chat-sending.test-support.tsx'
 import { ChatSessionHeader } from './chat-session-header.tsx'
 import { ChatThreadList } from './chat-thread-list.tsx'
+import { SessionHistoryList } from './session-history-list.tsx'
 
 afterEach(() => useChatDraftStore.setState(useChatDraftStore.getInitialState()))
 
@@ -56,6 +57,23 @@ it('tells in each row what happened last, and how much is unread', async () => {
   expect(row('failed')?.textContent).toMatch(/The run failed$/)
   expect(row('mine')?.textContent).toMatch(/You: Hello$/)
   expect(row('  ')?.textContent).toMatch(/^New chat.*No messages yet$/)
+})
+
+it('scrolls to the open chat, but not when the order changes', async () => {
+  const sessions = Array.from({ length: 80 }, (_, index) => session(`chat ${index}`))
+  const list = (shown: ChatSession[]) => (
+    <SessionHistoryList
+      sessions={shown}
+      activeSessionId="chat 70"
+      maxHeight={200}
+      renderRow={({ id }) => <div role="row">{id}</div>}
+    />
+  )
+  const screen = await render(list(sessions))
+  const open = screen.getByText('chat 70', { exact: true })
+  await expect.element(open).toBeInViewport()
+  await screen.rerender(list([sessions[70]!, ...sessions.toSpliced(70, 1)]))
+  await expect.element(open).not.toBeInTheDocument()
 })
 
 it('says that there are no chats only when they have been loaded', async () => {

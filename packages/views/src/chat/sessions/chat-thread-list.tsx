@@ -267,6 +267,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
           <SessionHistoryList
             key="archived"
             sessions={archivedSessions}
+            activeSessionId={activeSessionId}
             renderRow={renderRow}
             animateExit
             className="px-2 pb-2"
@@ -276,6 +277,7 @@ export function ChatThreadList(props: ChatThreadListProps) {
         <SessionHistoryList
           key="history"
           sessions={historySessions}
+          activeSessionId={activeSessionId}
           renderRow={renderRow}
           animateExit
           className="px-2 pb-2"

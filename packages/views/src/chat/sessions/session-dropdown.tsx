@@ -116,6 +116,7 @@ export function SessionDropdown(props: SessionDropdownProps) {
               </h2>
               <SessionHistoryList
                 sessions={historySessions}
+                activeSessionId={activeSessionId}
                 renderRow={renderRow}
                 estimatedRowHeight={ROW_HEIGHT}
                 maxHeight={MAX_LIST_HEIGHT}

@@ -2,7 +2,7 @@ import { clamp } from '@quorvel/core/lib/clamp.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatSession } from '@quorvel/core/types/chat.ts'
-import { useCallback, useState, type ReactNode } from 'react'
+import { useCallback, useEffectEvent, useLayoutEffect, useState, type ReactNode } from 'react'
 import { AnimatedRows } from '../../popups/animated-rows.tsx'
 import { useWindowedRange, type Range } from '../../windowing/use-windowed-range.ts'
 
@@ -24,6 +24,8 @@ const markExiting = (_session: ChatSession, isLeaving: boolean) =>
 
 interface SessionHistoryListProps {
   sessions: readonly ChatSession[]
+  /** The open chat. The list scrolls to it. */
+  activeSessionId: string | null
   /** Renders a chat. The element must have the ARIA role "row". */
   renderRow: (session: ChatSession) => ReactNode
   /** Rendered below the last row. */
@@ -39,10 +41,30 @@ interface SessionHistoryListProps {
 
 /** A scrollable list of chats. */
 export function SessionHistoryList(props: SessionHistoryListProps) {
-  const { sessions, renderRow, footer, maxHeight, estimatedRowHeight = 56, animateExit = false, className } = props
+  const {
+    sessions,
+    activeSessionId,
+    renderRow,
+    footer,
+    maxHeight,
+    estimatedRowHeight = 56,
+    animateExit = false,
+    className,
+  } = props
   const { t } = useT('chat')
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const isAnimated = animateExit && sessions.length <= MAX_ANIMATED_ROWS
+
+  // An effect event, so that the list doesn't move when a new message changes the order.
+  const scrollTo = useEffectEvent((list: HTMLElement, sessionId: string) => {
+    const top = sessions.findIndex(({ id }) => id === sessionId) * estimatedRowHeight
+    list.scrollTop = clamp(list.scrollTop, top + estimatedRowHeight - list.clientHeight, top)
+  })
+  const activeId = sessions.find(({ id }) => id === activeSessionId)?.id
+  useLayoutEffect(() => {
+    if (scroller && activeId) scrollTo(scroller, activeId)
+  }, [scroller, activeId])
+
   return (
     <div
       ref={setScroller}
