@@ -347,7 +347,8 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
   })
   const own = openIssueDraft()
   own.setManual({ title: 'Half a thought' })
-  openSubIssueFromComment({ commentId: 'c', issue: { id: 'up', identifier: 'QRV-3' }, quote: '> They rust' })
+  const issue = { id: 'up', identifier: 'QRV-3', project_id: 'p' }
+  openSubIssueFromComment({ commentId: 'c', issue, quote: '> They rust' })
   await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()
   await expect.element(title).toHaveValue('')
   await title.click()
@@ -364,7 +365,14 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
   await expect.element(dialog).not.toBeInTheDocument()
   expect(createCommentSubIssue.mock.calls.map(([id, data]) => [id, data])).toMatchObject([
     ['c', { mode: 'manual', capture_token: 'first' }],
-    ['c', { mode: 'manual', capture_token: 'second', issue: { title: 'Rust', description: '> They rust' } }],
+    [
+      'c',
+      {
+        mode: 'manual',
+        capture_token: 'second',
+        issue: { title: 'Rust', description: '> They rust', project_id: 'p' },
+      },
+    ],
   ])
   expect(draft().manual).toMatchObject({ title: 'Half a thought', description: 'and its end' })
 })

@@ -21,7 +21,7 @@ export function openCreateIssueForPath(pathname: string): void {
 interface SourceComment {
   commentId: string
   /** The issue to which the comment belongs. */
-  issue: { id: string; identifier: string }
+  issue: { id: string; identifier: string; project_id?: string | null }
   /** Selected text of the comment, as a Markdown quotation. */
   quote?: string
 }
@@ -32,5 +32,6 @@ export const openSubIssueFromComment = ({ commentId, issue, quote }: SourceComme
     anchor_comment_id: commentId,
     parent_issue_id: issue.id,
     parent_issue_identifier: issue.identifier,
+    ...(issue.project_id && { project_id: issue.project_id }),
     ...(quote && { quote }),
   })
