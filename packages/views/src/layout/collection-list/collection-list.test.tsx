@@ -194,7 +194,9 @@ it('opens a row’s menu at the pointer, keeps it when the pointer crosses its b
   grid.element().focus()
   await userEvent.keyboard('{Home}{ContextMenu}')
   await expect.element(archive).toBeVisible()
-  expect(document.querySelector('[data-menu-open]')).toBe(document.querySelector('[data-cursor]'))
+  expect(document.querySelector('[data-menu-open]')?.id).toMatch(/-row-a$/)
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(cursor).toBe('a')
   expect(went).not.toHaveBeenCalled()
 })
 

@@ -207,10 +207,14 @@ export function useListControl<Row>(options: ListControlOptions<Row>) {
       const { left, bottom } = row.getBoundingClientRect()
       row.dispatchEvent(new window.MouseEvent('contextmenu', { bubbles: true, clientX: left, clientY: bottom }))
     },
+    // Show the cursor again when a menu or dialog has closed.
+    onFocus: ({ target, currentTarget }: { target: EventTarget; currentTarget: Element }) => {
+      if (target === currentTarget && currentTarget.matches(':focus-visible:not([data-pressed])'))
+        setCursor((held) => held && { ...held, isRinged: true })
+    },
     onBlur: ({ currentTarget, relatedTarget }: { currentTarget: Element; relatedTarget: EventTarget | null }) => {
       // Keep the cursor when the whole window loses the focus.
       if (currentTarget.contains(relatedTarget as Node | null) || currentTarget.contains(document.activeElement)) return
-      if (currentTarget.querySelector('[data-menu-open]')) return // The focus comes back when the menu closes.
       currentTarget.removeAttribute('data-pressed')
       setCursor((held) => held && { ...held, isRinged: false })
     },
