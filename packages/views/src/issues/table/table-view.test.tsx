@@ -3,6 +3,7 @@ import type { IssueTablePageRequest } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { IssueViewState } from '@quorvel/core/issues/stores/view-state.ts'
+import type { ComponentType } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
 import { page, userEvent } from 'vitest/browser'
@@ -11,6 +12,7 @@ import { useIssueOpeningStore } from '../peek/issue-opening-store.ts'
 import { IssuePeekHost } from '../peek/issue-peek-host.tsx'
 import { walkedView } from '../surface/cursor/walked-view.test-support.tsx'
 import { FixtureSurface } from '../testing/fixture-surface.tsx'
+import type { SurfaceViewProps } from '../surface/views/surface-view-props.ts'
 import { createFixture, type FixtureOptions } from '../testing/fixture.ts'
 import { TableView } from './table-view.tsx'
 
@@ -20,13 +22,19 @@ async function show(options: FixtureOptions, view: Partial<IssueViewState> = {})
   // The mouse can only reach elements inside the window.
   await page.viewport(1400, 700)
   const fixture = createFixture({ ...options, view: { viewMode: 'table', ...view } })
-  await render(
+  const surface = (Shown: ComponentType<SurfaceViewProps>) => (
     <div style={{ height: 600, width: 1200, display: 'flex', flexDirection: 'column' }}>
-      <FixtureSurface fixture={fixture} view={TableView} host={IssuePeekHost} />
-    </div>,
+      <FixtureSurface fixture={fixture} view={Shown} host={IssuePeekHost} />
+    </div>
   )
+  const { rerender } = await render(surface(TableView))
   await expect.poll(titles).not.toEqual([])
-  return fixture
+  const reopen = async () => {
+    await rerender(surface(() => null))
+    expect(titles()).toEqual([])
+    await rerender(surface(TableView))
+  }
+  return { ...fixture, reopen }
 }
 
 const rows = () => [...document.querySelectorAll<HTMLElement>('[data-peek-target]')]
@@ -60,6 +68,14 @@ it('reads a group when it comes into view, and folds it', async () => {
     .click()
   expect(titles()).toEqual(['b'])
   expect(viewStore.getState().tableCollapsedGroups).toEqual(['status:todo'])
+})
+
+it('has the same rows at once when it is opened again', async () => {
+  const issues = tree(['a', undefined, { status: 'todo' }], ['a1', 'a'], ['b', undefined, { status: 'done' }])
+  const { reopen } = await show({ issues }, { tableGrouping: 'status' })
+  await expect.poll(titles).toEqual(['a', 'a1', 'b'])
+  await reopen()
+  expect(titles()).toEqual(['a', 'a1', 'b'])
 })
 
 it('renames an issue where it stands, and only when the name is another one', async () => {

@@ -76,6 +76,16 @@ export class BranchPages {
     return query?.state ?? NOT_ASKED
   }
 
+  /** The cursors of all pages that are cached without a gap, starting with the first one. */
+  cachedCursors(key: string): readonly Cursor[] {
+    const cursors: Cursor[] = [null]
+    for (const cursor of cursors) {
+      const next = this.stateOf(key, cursor).data?.next_cursor
+      if (next && !cursors.includes(next) && this.stateOf(key, next).data) cursors.push(next)
+    }
+    return cursors
+  }
+
   /** Returns the cached page if it isn't stale. */
   read(key: string, cursor: Cursor): Promise<IssueTableRowsPage> {
     return this.#client.fetchQuery(this.#optionsOf(key, cursor))

@@ -114,6 +114,19 @@ async function readTwoLongBranches() {
   }
 }
 
+it('starts with all rows that are still cached when the list is opened again', async () => {
+  await readThreePages()
+  const before = asked.length
+  stop()
+  reader = new BranchReader(cache)
+  reader.follow(planOf())
+  expect(ids()).toHaveLength(150)
+  stop = reader.subscribe(() => {})
+  reader.loadMore('status:todo')
+  await loads(170)
+  expect(asked).toHaveLength(before + 1)
+})
+
 it('keeps an issue where the user has dropped it, and all pages around it', async () => {
   await readThreePages()
   const seen = new Set<string>()

@@ -41,6 +41,8 @@ export class BranchReader {
       // Whatever is cached is shown at once, and the other branches load separately.
       const cached = plan.branches.filter(({ key }) => this.#pages.stateOf(key, null).data)
       this.#shown.startQuery(cached.length > 0 ? cached : plan.branches)
+      // A list that is opened again is as long as it was, so that its scroll position shows the same rows.
+      if (before.identity === '') for (const { key } of cached) this.#setCursors(key, this.#pages.cachedCursors(key))
     }
     // A refetch ends with its query, and when its branch is no longer in the plan.
     const continued = new Set(isNewQuery ? [] : plan?.branches.map(({ key }) => key))

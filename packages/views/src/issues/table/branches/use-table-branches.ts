@@ -1,9 +1,10 @@
 import type { TableGrouping } from '@quorvel/core/issues/stores/view-state.ts'
 import { useBranchReader } from '@quorvel/core/issues/surface/branches/use-branch-reader.ts'
+import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { issueTableGroupsOptions } from '@quorvel/core/issues/surface/table-options.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import type { IssueTableGroupDescriptor, IssueTableQuery } from '@quorvel/core/types/issue-table.ts'
-import { useInfiniteQuery } from '@tanstack/react-query'
+import type { IssueTableGroupDescriptor, IssueTableQuery, IssueTableRowsPage } from '@quorvel/core/types/issue-table.ts'
+import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
 import { rebaseServerBranchState, tableGroupSpec, withServerBranch, type ServerBranchState } from './server-branches.ts'
 
@@ -24,8 +25,19 @@ export function useTableBranches({ query, grouping, hierarchy }: TableBranchesIn
   const group = useMemo(() => tableGroupSpec(grouping), [grouping])
   const usesServerGrouping = group.kind !== 'none'
 
-  const [stored, setStored] = useState<ServerBranchState | null>(null)
-  const state = rebaseServerBranchState(stored, `${grouping} ${hierarchy}`, usesServerGrouping)
+  const structure = `${grouping} ${hierarchy}`
+  const client = useQueryClient()
+  // A table that is opened again has the same rows at once, so that its scroll position fits.
+  const [stored, setStored] = useState<ServerBranchState | null>(() =>
+    client
+      .getQueriesData<IssueTableRowsPage>({ queryKey: [...issueKeys.tableAll(ws), 'rows', query, group] })
+      .flatMap(([, page]) => (page && (hierarchy || page.parent_id === null) ? page : []))
+      .reduce<ServerBranchState>((held, page) => withServerBranch(held, page.group_key, page.parent_id), {
+        structure,
+        branches: new Map(),
+      }),
+  )
+  const state = rebaseServerBranchState(stored, structure, usesServerGrouping)
   if (state !== stored) setStored(state)
 
   const plan = useMemo(
