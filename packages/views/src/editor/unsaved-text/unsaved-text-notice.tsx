@@ -1,19 +1,19 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { TriangleAlert } from 'lucide-react'
-import { LeftTexts } from './kept-text.tsx'
+import { KeptText, LeftTexts } from './kept-text.tsx'
 import type { EditedTextState } from './use-text-saves.ts'
 
 interface UnsavedTextNoticeProps {
   edited: EditedTextState
-  /** Whether the page's editor already shows the unsaved text. */
-  isTextShown?: boolean
+  /** The saved text, if the page's editor shows the unsaved one instead. */
+  savedText?: string
   /** Called after the person has discarded their text. */
   onTakeTheirs?: () => void
 }
 
 /** Says that a text couldn't be saved, with buttons to save it anyway or to discard it. Also offers texts of closed windows. */
-export function UnsavedTextNotice({ edited, isTextShown = false, onTakeTheirs }: UnsavedTextNoticeProps) {
+export function UnsavedTextNotice({ edited, savedText, onTakeTheirs }: UnsavedTextNoticeProps) {
   const { t } = useT('issues')
   const { saves, problem, unsaved, left, discardLeft } = edited
   const isConflict = problem === 'conflict'
@@ -27,7 +27,7 @@ export function UnsavedTextNotice({ edited, isTextShown = false, onTakeTheirs }:
           <TriangleAlert size={14} aria-hidden className="flex-none text-warning" />
           <span className="min-w-40 flex-1">
             {isConflict ? t(($) => $.detail.text_conflict) : t(($) => $.detail.text_not_saved)}
-            {!isTextShown && unsaved && (
+            {savedText === undefined && unsaved && (
               <span className="line-clamp-3 font-medium wrap-anywhere select-text">{unsaved.slice(0, 1000)}</span>
             )}
           </span>
@@ -47,6 +47,9 @@ export function UnsavedTextNotice({ edited, isTextShown = false, onTakeTheirs }:
             </Button>
           </span>
         </div>
+      )}
+      {isConflict && savedText !== undefined && (
+        <KeptText defaultOpen label={t(($) => $.revision.server_version)} text={{ title: '', content: savedText }} />
       )}
       <LeftTexts left={left} onDiscard={discardLeft} />
     </>

@@ -156,7 +156,11 @@ function SoloDescription({ issue, texts, editor, caretRef, onReady }: SoloDescri
         onReady={onReady}
       />
       <div className={NOTICES_CLASS}>
-        <UnsavedTextNotice edited={texts} isTextShown onTakeTheirs={() => editor.current?.adoptContent(stored)} />
+        <UnsavedTextNotice
+          edited={texts}
+          savedText={stored}
+          onTakeTheirs={() => editor.current?.adoptContent(stored)}
+        />
       </div>
     </>
   )

@@ -69,7 +69,11 @@ function DescriptionEditor({ project }: { project: Project }) {
         flushPendingOnUnmount
       />
       <div className="mt-2 flex flex-col gap-2 empty:hidden">
-        <UnsavedTextNotice edited={edited} isTextShown onTakeTheirs={() => editor.current?.adoptContent(stored)} />
+        <UnsavedTextNotice
+          edited={edited}
+          savedText={stored}
+          onTakeTheirs={() => editor.current?.adoptContent(stored)}
+        />
       </div>
     </>
   )

@@ -112,6 +112,7 @@ it('never overwrites a description that a colleague has saved during an outage',
   // No event arrives, so the cached project keeps the old description.
   getProject.mockResolvedValue({ ...apollo, description: 'Stay here' })
   await userEvent.keyboard('{End} and back')
+  await expect.element(page.getByRole('textbox', { name: 'Saved version' })).toHaveValue('Stay here')
   await page.getByRole('button', { name: 'Discard mine' }).click()
   await expect.element(description()).toHaveTextContent(/^Stay here$/)
   expect(updateProject).not.toHaveBeenCalled()
