@@ -10,6 +10,7 @@ import { MessageSquareText } from 'lucide-react'
 import { memo, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState, type RefObject } from 'react'
 import type { DocAnchor } from '../anchors/doc-anchor.ts'
 import { useDocCommentHighlights, type PaintedDiscussion } from '../anchors/use-doc-comment-highlights.ts'
+import { useReadNotificationsWhileViewing } from '../../issues/detail/use-mark-read-while-viewing.ts'
 import { editorContentIn } from '../outline/read-outline.ts'
 import { DocCommentsDrawer } from './doc-comments-drawer.tsx'
 import { DocCommentsPanel } from './doc-comments-panel.tsx'
@@ -58,10 +59,9 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
   const { docId, rootRef, bodyKey, state, change } = props
   const { isOpen, activeId, draft } = state
   const shownDraft = isOpen ? draft : undefined
-  const { data: threads = noThreads } = useQuery({
-    ...docCommentsOptions(useWorkspaceId(), docId),
-    select: docThreadsOf,
-  })
+  const ws = useWorkspaceId()
+  const { data: threads = noThreads } = useQuery({ ...docCommentsOptions(ws, docId), select: docThreadsOf })
+  useReadNotificationsWhileViewing(ws, activeId ?? '', activeId !== undefined)
   const reduceMotion = useMediaQuery('(prefers-reduced-motion: reduce)')
 
   const painted = useMemo<PaintedDiscussion[]>(

@@ -33,8 +33,11 @@ export function useMarkIssueReadWhileViewing(ws: string, issueId: string): void 
   }, [issueId, isLoaded, isInForeground, mark, markRead])
 }
 
-/** Marks the issue's notifications as read, each only once, so that the reader can mark them as unread again. */
-export function useReadNotificationsWhileViewing(ws: string, issueId: string, isEnabled: boolean): void {
+/**
+ * Marks the notifications of an issue, or of a document's discussion, as read, each only once, so that the reader can mark
+ * them as unread again.
+ */
+export function useReadNotificationsWhileViewing(ws: string, viewedId: string, isEnabled: boolean): void {
   const isInForeground = useAppForeground()
   const hasUnread = useInboxUnreadCount(ws) > 0
   const { data: items } = useQuery({ ...inboxListOptions(ws), enabled: isEnabled && hasUnread && ws !== '' })
@@ -42,10 +45,13 @@ export function useReadNotificationsWhileViewing(ws: string, issueId: string, is
   const seen = useRef(new Set<string>())
   useEffect(() => {
     if (!isEnabled || !isInForeground || !items) return
-    const news = items.filter((item: InboxItem) => item.issue_id === issueId && !seen.current.has(item.id))
+    const isOfViewed = ({ issue_id, details }: InboxItem) => [issue_id, details?.['thread_id']].includes(viewedId)
+    const news = items.filter((item) => isOfViewed(item) && !seen.current.has(item.id))
     for (const { id } of news) seen.current.add(id)
-    // The server marks the issue's other notifications as well.
-    const unread = news.find(({ read }) => !read)
-    if (unread) markRead(unread.id)
-  }, [isEnabled, isInForeground, items, issueId, markRead])
+    for (const { id, issue_id } of news.filter(({ read }) => !read)) {
+      markRead(id)
+      // The server marks the issue's other notifications as well.
+      if (issue_id) break
+    }
+  }, [isEnabled, isInForeground, items, viewedId, markRead])
 }
