@@ -106,7 +106,8 @@ export function DocEditor({ doc }: { doc: Doc }) {
       {kept.map(({ key, ...text }) => (
         <DiscardableText key={key} {...text} />
       ))}
-      <div ref={rootRef} className="flex flex-1 flex-col">
+      {/* The space below the text is inside the editor, so that a click there puts the caret at the end. */}
+      <div ref={rootRef} className="flex flex-1 flex-col [&>*]:pb-24">
         {live?.ready ? (
           <DocText {...shared} key={bodyKey} collaboration={live.collaboration} />
         ) : solo ? (

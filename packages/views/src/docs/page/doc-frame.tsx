@@ -78,7 +78,7 @@ export function DocFrame(props: DocFrameProps) {
             </div>
             <div
               aria-busy={busy || undefined}
-              className="col-start-2 flex min-w-0 flex-col gap-3 px-6 pt-10 pb-24 @max-[45rem]/doc:col-span-3 @max-[45rem]/doc:col-start-1"
+              className="col-start-2 flex min-w-0 flex-col gap-3 px-6 pt-10 @max-[45rem]/doc:col-span-3 @max-[45rem]/doc:col-start-1"
             >
               {children}
             </div>
