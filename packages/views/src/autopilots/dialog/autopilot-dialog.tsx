@@ -7,6 +7,7 @@ import { Field, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { useId, useRef, type Ref } from 'react'
+import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
@@ -69,7 +70,9 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
               <div className="flex min-h-60 flex-1 flex-col gap-1.5">
                 <span className="text-label">{t(($) => $.detail.field_prompt)}</span>
                 <div
-                  className={`flex min-h-0 flex-1 flex-col overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
+                  role="presentation"
+                  className={`flex min-h-0 flex-1 cursor-text flex-col overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
+                  onMouseDown={(event) => focusFromFrame(event, () => promptEditor.current?.focus())}
                 >
                   <ContentEditor
                     ref={promptEditor}

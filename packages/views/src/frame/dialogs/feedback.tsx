@@ -16,6 +16,7 @@ import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { createRef, useState } from 'react'
 import { toast } from 'sonner'
+import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { markdownOfUpload } from '../../editor/extensions/upload/upload-result.ts'
@@ -86,7 +87,9 @@ export default function FeedbackModal(props: FeedbackModalProps) {
         </DialogHeader>
         <div
           {...dropZoneProps}
-          className={`relative min-h-0 flex-1 overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
+          role="presentation"
+          className={`relative flex min-h-0 flex-1 cursor-text flex-col overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
+          onMouseDown={(event) => focusFromFrame(event, () => editorRef.current?.focus())}
         >
           <ContentEditor
             ref={editorRef}

@@ -6,6 +6,7 @@ import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { focusShownField } from '@quorvel/ui/lib/focus-shown-field.ts'
 import { Pencil, Save } from 'lucide-react'
 import { useRef, useState, type RefObject } from 'react'
+import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { TextConflictNotice } from '../../editor/unsaved-text/text-conflict-notice.tsx'
@@ -95,7 +96,11 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
   return (
     <div className="flex flex-col gap-2">
       <p className="text-muted-foreground">{t(($) => $.instructions_tab.description)}</p>
-      <div className={`min-h-40 rounded-card border border-input bg-surface px-4 py-3 ${fieldFocusWithin}`}>
+      <div
+        role="presentation"
+        className={`flex min-h-40 cursor-text flex-col rounded-card border border-input bg-surface px-4 py-3 ${fieldFocusWithin}`}
+        onMouseDown={(event) => focusFromFrame(event, () => editor.current?.focus())}
+      >
         <ContentEditor
           ref={editor}
           value={text}
