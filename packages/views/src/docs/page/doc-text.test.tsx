@@ -98,6 +98,15 @@ it('goes on at the caret when live editing cannot connect while somebody writes'
   await expect.poll(() => doc.content).toBe('Monday, no--on')
 })
 
+it('continues at the end of the text after a click in the space below it', async () => {
+  await open(ticket)
+  await text.getByText('Monday').click()
+  const space = document.querySelector<HTMLElement>('[data-tab-scroll-root]')!
+  await userEvent.click(space, { position: { x: space.clientWidth / 2, y: space.clientHeight - 10 } })
+  await userEvent.keyboard(', noon')
+  await expect.element(text).toHaveTextContent('Monday, noon')
+})
+
 it('goes on with the text of a page that was hidden for longer than its live session was kept', async () => {
   await open(ticket)
   await text.getByText('Monday').click()
