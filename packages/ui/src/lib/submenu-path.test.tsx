@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '../styles.css'
 import { Button } from '../components/button.tsx'
@@ -69,4 +69,14 @@ it('a press on the way to a submenu reaches the item under the pointer', async (
   await mouse.pressAtOnce(onWay)
   await mouse.release(onWay)
   await expect.poll(() => onCopy.mock.calls.length).toBe(1)
+})
+
+it('the arrow keys go to the submenu that the pointer has opened, not to the menu behind it', async () => {
+  await openSubmenu()
+  await userEvent.keyboard('{ArrowDown}')
+  await expect.element(page.getByRole('menuitem', { name: 'Parent' })).toHaveFocus()
+  await userEvent.keyboard('{ArrowDown}')
+  await expect.element(page.getByRole('menuitem', { name: 'Sub-issue' })).toHaveFocus()
+  await userEvent.keyboard('{ArrowLeft}{ArrowDown}')
+  await expect.element(page.getByRole('menuitem', { name: 'Copy link' })).toHaveFocus()
 })
