@@ -6,6 +6,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { Field, FieldDescription, FieldError, FieldGroup, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { Dices } from 'lucide-react'
 import { useId, type KeyboardEvent } from 'react'
 import { IssuePrefixInput } from './issue-prefix-input.tsx'
@@ -39,10 +40,8 @@ export function WorkspaceCreateFields({ fields, isCreating, onSubmit }: Workspac
         <div className="flex gap-2">
           <Input
             {...plain}
+            ref={focusOnMount}
             id={`${id}-name`}
-            // The form opens to be filled in, beginning with the name.
-            // oxlint-disable-next-line jsx-a11y/no-autofocus
-            autoFocus
             maxLength={100}
             placeholder={t(($) => $.step_workspace.name_placeholder)}
             value={fields.name}

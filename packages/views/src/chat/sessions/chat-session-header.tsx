@@ -15,6 +15,7 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { Archive, ArchiveRestore, Ellipsis, Pencil, Settings, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
@@ -169,18 +170,13 @@ interface TitleFieldProps {
 
 function TitleField({ title, onKey, onEnd }: TitleFieldProps) {
   const { t } = useT('chat')
-  const field = useRef<HTMLInputElement>(null)
   // If nothing was typed, a colleague's rename in the meantime must not be undone.
   const [first] = useState(title)
   const isComposing = useRef(false)
   /** Set while a blur during a composition waits for the composed text. */
   const blurTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isDone = useRef(false)
-  useEffect(() => {
-    field.current?.focus()
-    field.current?.select()
-    return () => clearTimeout(blurTimer.current)
-  }, [])
+  useEffect(() => () => clearTimeout(blurTimer.current), [])
   const end = (typed?: string) => {
     clearTimeout(blurTimer.current)
     // `onEnd` removes the focused field. That causes a blur event, which calls this function again.
@@ -190,7 +186,7 @@ function TitleField({ title, onKey, onEnd }: TitleFieldProps) {
   }
   return (
     <input
-      ref={field}
+      ref={focusOnMount}
       defaultValue={first}
       maxLength={MAX_CHAT_TITLE_LENGTH}
       aria-label={t(($) => $.header.rename)}

@@ -1,9 +1,9 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { MAX_CHAT_TITLE_LENGTH } from './chat-title.ts'
 
@@ -33,19 +33,15 @@ export function SessionRenameInput({ initialValue, onSubmit, onCancel }: Session
     if (!isOver.current) end()
   })
   const submit = useEffectEvent(end)
-  const isShownAgain = useIsShownAgain()
   useEffect(() => {
-    if (!isShownAgain.current) {
-      field.current?.focus()
-      field.current?.select()
-    }
+    focusOnMount(field.current)
     const onPointerDown = ({ target }: PointerEvent) => {
       const origin = contextMenuOrigin(target)
       if (!(origin instanceof Node && field.current?.contains(origin))) submit()
     }
     document.addEventListener('pointerdown', onPointerDown, { capture: true })
     return () => document.removeEventListener('pointerdown', onPointerDown, { capture: true })
-  }, [isShownAgain])
+  }, [])
   return (
     <input
       ref={field}

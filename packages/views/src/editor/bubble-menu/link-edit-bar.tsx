@@ -2,9 +2,10 @@ import { normalizeUrl } from '@quorvel/core/lib/normalize-url.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import type { Editor } from '@tiptap/core'
 import { Check, Unlink, X } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 
 interface LinkEditBarProps {
   editor: Editor
@@ -16,11 +17,6 @@ export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
   const { t } = useT('editor')
   const [held] = useState(() => String(editor.getAttributes('link')['href'] ?? ''))
   const [entry, setEntry] = useState(held)
-  const field = useRef<HTMLInputElement>(null)
-  useEffect(() => {
-    field.current?.focus({ preventScroll: true })
-    field.current?.select()
-  }, [])
   useShownSelection(editor)
 
   const leave = () => {
@@ -44,7 +40,7 @@ export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
       }}
     >
       <Input
-        ref={field}
+        ref={focusOnMount}
         value={entry}
         onValueChange={setEntry}
         placeholder="https://..."

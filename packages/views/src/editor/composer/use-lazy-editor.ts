@@ -80,7 +80,7 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
       wait({ wantsFocus: true, target })
       setActive(true)
       if (ready) focus()
-      else if (fieldRef.current && document.activeElement !== fieldRef.current) focusField(fieldRef.current)
+      else if (document.activeElement !== fieldRef.current) focusField(fieldRef.current)
     },
     /** Mounts the editor for a text from elsewhere, without moving the focus. */
     wake: useCallback(() => setActive(true), []),

@@ -64,7 +64,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   useEffect(() => {
     store().setActiveMode('manual')
     pruneIssueCreateUploads(draft)
-    if (titleRef.current) focusField(titleRef.current)
+    focusField(titleRef.current)
   }, [draft])
 
   const labelCreation = useRef<Promise<string | undefined>>(undefined)
@@ -78,7 +78,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   const parentIdentifier = place.parentId === givenParentId ? textOf(data['parent_issue_identifier']) : undefined
   function send() {
     if (draft.get().manual.title.trim() === '') {
-      if (titleRef.current) focusField(titleRef.current)
+      focusField(titleRef.current)
       return
     }
     keepLastWords()
@@ -144,7 +144,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     refusedProperty.setRefusedId(null)
     setOpenedPicker(null)
     editorRef.current?.adoptContent('')
-    if (titleRef.current) focusField(titleRef.current)
+    focusField(titleRef.current)
   }
 
   /** Switches to agent mode, where the title and the description become the prompt. */

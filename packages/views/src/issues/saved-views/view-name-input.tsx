@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useEffect, useRef, useState, type SyntheticEvent } from 'react'
 
 const MAX_LENGTH = 80
@@ -24,10 +25,7 @@ export function ViewNameInput({ initial, onCommit, onDone, className }: ViewName
   // If nothing was typed, a colleague's rename in the meantime must not be undone.
   const [first] = useState(initial)
   const isFinished = useRef(false)
-  useEffect(() => {
-    field.current?.focus()
-    field.current?.select()
-  }, [])
+  useEffect(() => focusOnMount(field.current), [])
   const finish = (commits: boolean, submitted: boolean) => {
     // Removing the focused field also blurs it.
     if (isFinished.current) return

@@ -1,5 +1,6 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { Check } from 'lucide-react'
 import type { ComponentType } from 'react'
 
@@ -66,9 +67,7 @@ export function IconOtherOptionCard({
         <Icon size={16} aria-hidden className={mark(true)} />
       </span>
       <input
-        // Selecting the answer means that the user is about to type.
-        // oxlint-disable-next-line jsx-a11y/no-autofocus
-        autoFocus
+        ref={focusOnMount}
         aria-label={placeholder}
         placeholder={placeholder}
         maxLength={LONGEST_OTHER}

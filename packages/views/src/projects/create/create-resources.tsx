@@ -123,8 +123,7 @@ function BranchButton({ url, branch, onChange }: BranchButtonProps) {
         </span>
       </PopoverTrigger>
       <PopoverContent align="end" className="w-72">
-        {/* oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just opened it */}
-        <GithubRefField value={draft} onChange={setDraft} onSubmit={() => changeOpen(false)} autoFocus />
+        <GithubRefField value={draft} onChange={setDraft} onSubmit={() => changeOpen(false)} />
       </PopoverContent>
     </Popover>
   )

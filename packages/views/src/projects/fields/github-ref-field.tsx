@@ -30,12 +30,11 @@ export interface GithubRefFieldProps {
   /** Called on Enter. If undefined, Enter submits the surrounding form. */
   onSubmit?: () => void
   readOnly?: boolean
-  autoFocus?: boolean
   id?: string
 }
 
 /** Text field for a repository's branch, with validation. */
-export function GithubRefField({ value, onChange, onSubmit, readOnly, autoFocus, id }: GithubRefFieldProps) {
+export function GithubRefField({ value, onChange, onSubmit, readOnly, id }: GithubRefFieldProps) {
   const { t } = useT('projects')
   const ownId = useId()
   const inputId = id ?? ownId
@@ -54,8 +53,6 @@ export function GithubRefField({ value, onChange, onSubmit, readOnly, autoFocus,
           event.preventDefault()
           onSubmit()
         }}
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- for fields that somebody has just opened
-        autoFocus={autoFocus}
         placeholder={t(($) => $.resources.ref_placeholder)}
         aria-invalid={error !== undefined}
         aria-describedby={noteId}

@@ -97,8 +97,6 @@ export function AddRepositoryPanel({
           }}
           {...(!isAddress &&
             checklistSearch(matches, (match) => !busy && !attachedUrls.includes(match.url) && choose(match.url)))}
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just opened it
-          autoFocus
           spellCheck={false}
           aria-label={placeholder}
           placeholder={placeholder}

@@ -127,14 +127,7 @@ function BranchForm({ resource, editor }: BranchFormProps) {
   }
   return (
     <>
-      <GithubRefField
-        value={draft}
-        readOnly={editor.isSaving}
-        onChange={(next) => edit(() => next)}
-        onSubmit={save}
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- somebody has just opened it
-        autoFocus
-      />
+      <GithubRefField value={draft} readOnly={editor.isSaving} onChange={(next) => edit(() => next)} onSubmit={save} />
       <p className="text-caption text-muted-foreground">{t(($) => $.resources.ref_running_note)}</p>
       {editor.error && <InlineError message={editor.error} />}
       <div className="flex justify-end gap-2">

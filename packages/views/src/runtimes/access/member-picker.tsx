@@ -61,8 +61,6 @@ function MemberPicker({ members, saved, readSaved, onCancel, onSave }: MemberPic
       <PopoverTitle>{t(($) => $.detail.visibility_members_title)}</PopoverTitle>
       {members.length >= MEMBER_SEARCH_THRESHOLD && (
         <Input
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the person has just opened the list to find somebody
-          autoFocus
           {...KEEPS_TEXT}
           value={query}
           placeholder={t(($) => $.detail.visibility_members_search)}

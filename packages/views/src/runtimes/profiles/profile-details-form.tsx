@@ -22,6 +22,7 @@ import { Select, SelectContent, SelectTrigger, SelectValue } from '@quorvel/ui/c
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useId, useMemo, useState } from 'react'
 import { toast } from 'sonner'
@@ -178,9 +179,8 @@ export function ProfileDetailsForm({
         <Field invalid={hasNameFault}>
           <FieldLabel htmlFor={`${id}-name`}>{t(($) => $.profiles.form.display_name_label)}</FieldLabel>
           <Input
+            ref={focusOnMount}
             id={`${id}-name`}
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the person has just chosen to fill in this form
-            autoFocus
             autoComplete="off"
             maxLength={100}
             aria-invalid={hasNameFault || undefined}

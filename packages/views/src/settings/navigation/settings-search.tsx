@@ -2,6 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { SearchField } from '@quorvel/ui/components/search-field.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useId, useRef, useState, type KeyboardEvent } from 'react'
 import { HighlightText } from '../../search/shell/highlight-text.tsx'
 import { placeOf, type SettingsSearchResult } from './search-settings.ts'
@@ -58,9 +59,7 @@ export function SettingsSearch({ query, onQueryChange, results, pathOf, onOpen, 
     <>
       <div className="flex-none px-3 pb-2">
         <SearchField
-          // The field appears only when the user asks for it, so it may take the focus.
-          // oxlint-disable-next-line jsx-a11y/no-autofocus
-          autoFocus
+          ref={focusOnMount}
           role="combobox"
           label={t(($) => $.search.label)}
           placeholder={t(($) => $.search.placeholder)}

@@ -3,6 +3,7 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useCallback, useState } from 'react'
 import { filePathProblem } from './file-paths.ts'
 
@@ -42,8 +43,7 @@ export function AddFileInline({ existingPaths, onAdd, onCancel }: AddFileInlineP
       }}
     >
       <Input
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed in
-        autoFocus
+        ref={focusOnMount}
         value={path}
         aria-label={t(($) => $.detail.files.add_file)}
         aria-invalid={problem !== ''}

@@ -4,6 +4,7 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { ChevronRight, Folder, FolderOpen, Pencil, TextCursorInput, Trash2 } from 'lucide-react'
 import { createElement, useMemo, useRef, useState } from 'react'
 import { fileIcon } from '../../editor/attachments/file-icon.tsx'
@@ -170,8 +171,7 @@ function RenameRow({ node, depth, filePaths, actions, onDone }: RenameRowProps) 
   return (
     <div style={indent(depth)} className="flex flex-col gap-1 py-0.5 pr-1">
       <Input
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- takes the place of the row that was chosen
-        autoFocus
+        ref={focusOnMount}
         value={path}
         aria-label={t(($) => $.file_tree.actions.rename)}
         aria-invalid={problem !== ''}

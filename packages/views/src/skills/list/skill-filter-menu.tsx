@@ -4,6 +4,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { usageOf, type SkillRow } from '@quorvel/core/skills/skill-list.ts'
 import type { SkillListFilters } from '@quorvel/core/skills/skill-view-store.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { stopMenuSearchKeys } from '@quorvel/ui/lib/menu-search-keys.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Activity, Bot, Download, Tag, UserPen } from 'lucide-react'
@@ -81,8 +82,7 @@ export function SkillFilterMenu({ filters, onToggleFilter, rows }: SkillFilterMe
           label: t(($) => $.toolbar.section_labels),
           search: (
             <Input
-              // oxlint-disable-next-line jsx-a11y/no-autofocus -- the submenu was opened to search it
-              autoFocus
+              ref={focusOnMount}
               value={labelSearch}
               aria-label={t(($) => $.toolbar.filter_search_placeholder)}
               placeholder={t(($) => $.toolbar.filter_search_placeholder)}

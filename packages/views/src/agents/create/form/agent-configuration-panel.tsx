@@ -11,6 +11,7 @@ import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
+import { focusField } from '@quorvel/ui/lib/focus-field.ts'
 import { useEffect, useRef, type ReactNode } from 'react'
 import { AvatarUploadControl } from '../../../actors/avatar-upload/avatar-upload-control.tsx'
 import { SettingsCard } from '../../../settings/blocks/settings-card.tsx'
@@ -136,9 +137,7 @@ export function AgentNameField({ name, error, onChange, compact }: AgentNameFiel
     if (isFirstField && !isShownAgain.current) field.current?.focus({ preventScroll: true })
   }, [isFirstField, isShownAgain])
   useEffect(() => {
-    if (!error || isShownAgain.current) return
-    field.current?.focus()
-    field.current?.select()
+    if (error && !isShownAgain.current) focusField(field.current)
   }, [error, isShownAgain])
   return (
     <DraftFieldRow label={t(($) => $.create_dialog.name_label)} compact={compact} htmlFor="agent-create-name">

@@ -1,6 +1,7 @@
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isImeComposing, isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { focusField } from '@quorvel/ui/lib/focus-field.ts'
 import { focusOrigin, returnToText, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -32,8 +33,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
     }
     // Renders the find bar synchronously, so that its field has the focus before the next letter is typed.
     flushSync(() => setOpen(true))
-    inputRef.current?.focus()
-    inputRef.current?.select()
+    focusField(inputRef.current)
   }
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat || isImeComposing(event)) return

@@ -5,6 +5,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { ChevronRight, ListPlus, Pencil } from 'lucide-react'
 import {
   useEffect,
@@ -150,7 +151,6 @@ interface TitleFieldProps {
 function TitleField({ issue: { id, title }, onEnd }: TitleFieldProps) {
   const { t } = useT('issues')
   const updateIssue = useIssueSurfaceActionsOptional()?.updateIssue
-  const field = useRef<HTMLInputElement>(null)
   const [base] = useState(title)
   const [draft, setDraft] = useState(title)
   const isOver = useRef(false)
@@ -167,7 +167,6 @@ function TitleField({ issue: { id, title }, onEnd }: TitleFieldProps) {
   const commitAtLast = useEffectEvent(commit)
   useEffect(() => {
     isOver.current = false
-    field.current?.select()
     return () => commitAtLast()
   }, [])
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -180,9 +179,7 @@ function TitleField({ issue: { id, title }, onEnd }: TitleFieldProps) {
   }
   return (
     <Input
-      ref={field}
-      // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just started editing
-      autoFocus
+      ref={focusOnMount}
       value={draft}
       className="h-7 min-w-0 flex-1 px-1.5"
       onChange={(event) => setDraft(event.target.value)}

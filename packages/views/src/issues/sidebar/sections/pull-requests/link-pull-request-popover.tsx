@@ -85,9 +85,6 @@ export function LinkPullRequestPopover({
           <Label htmlFor={inputId}>{t(($) => $.pr_automation.link_action)}</Label>
           <Input
             id={inputId}
-            // Entering an address is the only purpose of the popover.
-            // oxlint-disable-next-line jsx-a11y/no-autofocus
-            autoFocus
             type="text"
             inputMode="url"
             autoComplete="off"
