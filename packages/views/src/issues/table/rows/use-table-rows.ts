@@ -3,7 +3,7 @@ import { useSameList } from '@quorvel/core/issues/surface/branches/use-same-list
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { useMemo, useState } from 'react'
-import { useAreRowsHeld } from '../../../popups/held-rows.tsx'
+import { useAreRowsInUse } from '../../../popups/held-rows.tsx'
 import { useGroupLabels } from '../../grouping/group-labels.ts'
 import { groupOf } from '../../grouping/group-of.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
@@ -17,7 +17,7 @@ interface TableRowsInput {
   projectMap: ReadonlyMap<string, Project>
 }
 
-/** Returns the rows of the table and their issues. They keep their order while a picker of a row is open. */
+/** Returns the rows of the table and their issues. They keep their order while somebody changes a row. */
 export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput): TableRows {
   const { getActorName } = useActorName()
   const { properties } = useProperties()
@@ -34,7 +34,7 @@ export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput
 
   const collapsedGroups = useViewStore((state) => state.tableCollapsedGroups)
   const collapsedParents = useViewStore((state) => state.tableCollapsedParents)
-  const areRowsHeld = useAreRowsHeld()
+  const areRowsInUse = useAreRowsInUse()
   const [join] = useState(createRowJoiner)
   const [keepOrder] = useState(createOrderKeeper)
   const keepIssues = useSameList<Issue>()
@@ -42,12 +42,12 @@ export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput
   return useMemo(() => {
     const collapsed = { collapsedGroups: new Set(collapsedGroups), collapsedParents: new Set(collapsedParents) }
     const joined = join({ branches, groups, hierarchy, ...collapsed })
-    const { rows, issues, ids } = keepOrder(joined, areRowsHeld)
+    const { rows, issues, ids } = keepOrder(joined, areRowsInUse)
     return { rows, issues: keepIssues(issues), ids: keepIds(ids) }
   }, [
     join,
     keepOrder,
-    areRowsHeld,
+    areRowsInUse,
     keepIssues,
     keepIds,
     branches,
