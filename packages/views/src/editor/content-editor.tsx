@@ -11,7 +11,7 @@ import { AttachmentDownloadProvider } from './attachments/attachment-download.ts
 import { useOpenAttachmentLink } from './attachments/use-open-attachment-link.ts'
 import { BlockHandle } from './block-handle/block-handle.tsx'
 import { EditorBubbleMenu } from './bubble-menu/editor-bubble-menu.tsx'
-import { focusFromFrame } from './composer/focus-from-frame.ts'
+import { TextFrame } from './composer/text-frame.tsx'
 import type { ContentEditorHandle } from './content-editor-handle.ts'
 import type { ContentEditorProps } from './content-editor-props.ts'
 import { createEditorExtensions } from './extensions/index.ts'
@@ -71,13 +71,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
 
   return (
     <AttachmentDownloadProvider attachments={files}>
-      {/* Lets users click the space around the text to focus it. Keyboard users can focus the text itself. */}
-      {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions */}
-      <div
-        ref={frame}
-        className="relative flex min-h-0 flex-1 cursor-text flex-col"
-        onMouseDown={(event) => focusFromFrame(event, () => session.focusAtEnd())}
-      >
+      <TextFrame ref={frame} focusText={() => session.focusAtEnd()} className="min-h-0 flex-1">
         <div ref={place} />
         {editor && <NodeViews editor={editor} />}
         {editor && hasTools && (
@@ -90,7 +84,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
             {attachmentLinks.modal}
           </>
         )}
-      </div>
+      </TextFrame>
     </AttachmentDownloadProvider>
   )
 }

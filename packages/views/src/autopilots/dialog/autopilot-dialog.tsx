@@ -7,7 +7,7 @@ import { Field, FieldError, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { useId, useRef, type Ref } from 'react'
-import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
+import { TextFrame } from '../../editor/composer/text-frame.tsx'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { FormTextCopy } from '../../editor/unsaved-text/form-text-copy.tsx'
@@ -69,10 +69,9 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
               <TitleField form={form} ref={titleField} onEnter={() => promptEditor.current?.focus()} />
               <div className="flex min-h-60 flex-1 flex-col gap-1.5">
                 <span className="text-label">{t(($) => $.detail.field_prompt)}</span>
-                <div
-                  role="presentation"
-                  className={`flex min-h-0 flex-1 cursor-text flex-col overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
-                  onMouseDown={(event) => focusFromFrame(event, () => promptEditor.current?.focus())}
+                <TextFrame
+                  focusText={() => promptEditor.current?.focus()}
+                  className={`min-h-0 flex-1 overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
                 >
                   <ContentEditor
                     ref={promptEditor}
@@ -83,7 +82,7 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
                     onUpdate={(description) => form.set({ description })}
                     onSubmit={form.submit}
                   />
-                </div>
+                </TextFrame>
                 <FormTextCopy
                   id={`autopilot/${isNew ? 'new' : dialog.autopilotId}`}
                   saved={dialog.initial?.description ?? ''}

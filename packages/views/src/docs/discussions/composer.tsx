@@ -6,7 +6,7 @@ import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
+import { TextFrame } from '../../editor/composer/text-frame.tsx'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { rememberSentComment } from '../../issues/timeline/composer/sent-comment.ts'
@@ -61,10 +61,9 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
     }
   }
   return (
-    <div
-      role="presentation"
-      className={`flex cursor-text flex-col gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}
-      onMouseDown={(event) => focusFromFrame(event, () => editor.current?.focus())}
+    <TextFrame
+      focusText={() => editor.current?.focus()}
+      className={`gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}
     >
       <div className="max-h-60 overflow-y-auto text-body">
         <ContentEditor
@@ -100,6 +99,6 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
           onClick={() => void submit()}
         />
       </div>
-    </div>
+    </TextFrame>
   )
 }

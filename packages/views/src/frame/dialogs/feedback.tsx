@@ -16,7 +16,7 @@ import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { createRef, useState } from 'react'
 import { toast } from 'sonner'
-import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
+import { TextFrame } from '../../editor/composer/text-frame.tsx'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { markdownOfUpload } from '../../editor/extensions/upload/upload-result.ts'
@@ -85,11 +85,10 @@ export default function FeedbackModal(props: FeedbackModalProps) {
             </DialogDescription>
           )}
         </DialogHeader>
-        <div
+        <TextFrame
+          focusText={() => editorRef.current?.focus()}
           {...dropZoneProps}
-          role="presentation"
-          className={`relative flex min-h-0 flex-1 cursor-text flex-col overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
-          onMouseDown={(event) => focusFromFrame(event, () => editorRef.current?.focus())}
+          className={`min-h-0 flex-1 overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
         >
           <ContentEditor
             ref={editorRef}
@@ -106,7 +105,7 @@ export default function FeedbackModal(props: FeedbackModalProps) {
             onUploadingChange={gate.onUploadingChange}
           />
           {isDragOver && <FileDropOverlay />}
-        </div>
+        </TextFrame>
         <DialogFooter className="flex-row items-center justify-between sm:justify-between">
           <FileUploadButton multiple onSelect={(file) => attach([file])} className="-ml-1.5" />
           <Button loading={isSending || gate.uploading} disabled={!canSend} onClick={send}>

@@ -6,7 +6,7 @@ import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
 import { focusShownField } from '@quorvel/ui/lib/focus-shown-field.ts'
 import { Pencil, Save } from 'lucide-react'
 import { useRef, useState, type RefObject } from 'react'
-import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
+import { TextFrame } from '../../editor/composer/text-frame.tsx'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { TextConflictNotice } from '../../editor/unsaved-text/text-conflict-notice.tsx'
@@ -96,10 +96,9 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
   return (
     <div className="flex flex-col gap-2">
       <p className="text-muted-foreground">{t(($) => $.instructions_tab.description)}</p>
-      <div
-        role="presentation"
-        className={`flex min-h-40 cursor-text flex-col rounded-card border border-input bg-surface px-4 py-3 ${fieldFocusWithin}`}
-        onMouseDown={(event) => focusFromFrame(event, () => editor.current?.focus())}
+      <TextFrame
+        focusText={() => editor.current?.focus()}
+        className={`min-h-40 rounded-card border border-input bg-surface px-4 py-3 ${fieldFocusWithin}`}
       >
         <ContentEditor
           ref={editor}
@@ -113,7 +112,7 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
           // another text since then. The page uses it to warn the user that saving would overwrite the colleague's text.
           onUpdate={(next, base) => edit(next, isEdited || isSameText(base, saved) ? undefined : base)}
         />
-      </div>
+      </TextFrame>
       {isEdited && isOutdated && !isSaving && <TextConflictNotice />}
       <div className="flex items-center justify-end gap-2">
         {isEdited && (

@@ -9,7 +9,7 @@ import { textFieldsIn } from '@quorvel/ui/lib/typed-text.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { Trash2 } from 'lucide-react'
 import { useLayoutEffect, useRef, useState, type RefObject } from 'react'
-import { focusFromFrame } from '../../../editor/composer/focus-from-frame.ts'
+import { TextFrame } from '../../../editor/composer/text-frame.tsx'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
 import { ContentEditor } from '../../../editor/content-editor.tsx'
 import { EditorOverlayOwnerContext } from '../../../editor/host/overlay-owner.ts'
@@ -96,13 +96,12 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
   const notice = 'text-caption text-muted-foreground'
   return (
     <EditorOverlayOwnerContext value={owner}>
-      <div
+      <TextFrame
+        focusText={() => editorRef.current?.focus()}
         ref={voice.rootRef}
         onFocusCapture={voice.onFocusCapture}
-        role="presentation"
-        onMouseDown={(event) => focusFromFrame(event, () => editorRef.current?.focus())}
         aria-busy={isBusy || undefined}
-        className="relative flex w-96 max-w-[calc(100vw-1rem)] flex-col gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-input"
+        className="w-96 max-w-[calc(100vw-1rem)] gap-2 rounded-popover bg-popover p-3 text-popover-foreground shadow-(--floating-shadow) ring-1 ring-input"
       >
         <div
           ref={textRef}
@@ -194,7 +193,7 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
             </Button>
           </div>
         )}
-      </div>
+      </TextFrame>
     </EditorOverlayOwnerContext>
   )
 }
