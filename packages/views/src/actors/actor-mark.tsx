@@ -16,7 +16,7 @@ export interface ActorMarkProps {
   avatarUrl?: string | null
   size?: AvatarSize
   className?: string
-  /** Whether to show an agent's availability as a dot. */
+  /** Whether to show an agent's availability as a dot. People and squads have none. */
   showStatusDot?: boolean
 }
 

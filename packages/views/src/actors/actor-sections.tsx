@@ -73,7 +73,7 @@ export function ActorSections<Choice extends ActorChoice>({
 /** An avatar and a name. Namesakes also show their address, below the name and within the usual height of a row. */
 export const ActorChoiceLabel = ({ type, id, name }: ActorChoice) => (
   <>
-    <ActorAvatar actorType={type} actorId={id} size="xs" showStatusDot={type === 'agent'} profileLink={false} />
+    <ActorAvatar actorType={type} actorId={id} size="xs" showStatusDot profileLink={false} />
     <span className="-my-1 flex min-w-0 flex-col [&>:nth-child(2)]:-mt-1">
       <span className="truncate">{name}</span>
       <NamesakeAddress type={type} id={id} />

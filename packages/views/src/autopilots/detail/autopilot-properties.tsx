@@ -126,7 +126,7 @@ function ActorValue({ type, id, hasCard = type === 'agent' }: { type: ActorType;
   const { getActorName } = useActorName()
   return (
     <>
-      <ActorAvatar actorType={type} actorId={id} size="xs" enableHoverCard={hasCard} showStatusDot={type === 'agent'} />
+      <ActorAvatar actorType={type} actorId={id} size="xs" enableHoverCard={hasCard} showStatusDot />
       <span className="truncate">{getActorName(type, id)}</span>
     </>
   )

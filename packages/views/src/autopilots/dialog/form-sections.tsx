@@ -72,13 +72,7 @@ export function AgentSection({ form, buttonRef }: FormProps & { buttonRef: Ref<H
           <>
             {assignee_id ? (
               <>
-                <ActorAvatar
-                  actorType={type}
-                  actorId={assignee_id}
-                  size="sm"
-                  showStatusDot={type === 'agent'}
-                  profileLink={false}
-                />
+                <ActorAvatar actorType={type} actorId={assignee_id} size="sm" showStatusDot profileLink={false} />
                 <span className="truncate">{getActorName(type, assignee_id)}</span>
               </>
             ) : (

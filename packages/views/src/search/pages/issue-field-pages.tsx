@@ -124,7 +124,7 @@ export function IssueAssigneePage({ target, query }: IssueFieldPageProps) {
     value: `assignee:${type}:${id}`,
     type,
     label,
-    icon: <ActorMark actorType={type} actorId={id} size="xs" showStatusDot={type === 'agent'} />,
+    icon: <ActorMark actorType={type} actorId={id} size="xs" showStatusDot />,
     isCurrent: current === keyOf(type, id),
     onPick() {
       noteForInbox(target, { type: 'assignee', assignee: { type, id } })

@@ -68,13 +68,7 @@ export function SubscriberPopoverContent({
                       disabled={togglesDisabled}
                       onClick={() => toggleSubscriber(id, type, isSubscribed)}
                     >
-                      <ActorAvatar
-                        actorType={type}
-                        actorId={id}
-                        size="sm"
-                        showStatusDot={type === 'agent'}
-                        profileLink={false}
-                      />
+                      <ActorAvatar actorType={type} actorId={id} size="sm" showStatusDot profileLink={false} />
                       <span className="truncate">{name}</span>
                     </PickerItem>
                   )
