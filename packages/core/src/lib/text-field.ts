@@ -12,6 +12,10 @@ export const TEXT_FIELD = [
 export const isInTextField = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(TEXT_FIELD) !== null
 
+/** Whether the key types a character other than a space. AltGr types characters, and is reported as Ctrl and Alt. */
+export const typesCharacter = (event: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>): boolean =>
+  /^\S$/u.test(event.key) && !event.metaKey && event.ctrlKey === event.altKey
+
 /**
  * Whether the target is a text of possibly several lines, such as a comment. Fields with one line are mostly left after each
  * entry.

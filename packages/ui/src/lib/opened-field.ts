@@ -1,4 +1,4 @@
-import { isInTextField } from '@quorvel/core/lib/text-field.ts'
+import { isInTextField, typesCharacter } from '@quorvel/core/lib/text-field.ts'
 
 const isInPopup = (element: Element) => element.closest('[data-base-ui-portal]') !== null
 
@@ -46,12 +46,10 @@ function onClick({ target }: MouseEvent): void {
 /** If the field has appeared later, or the focus is in a list beside it, the field gets what is typed or pasted next. */
 function onKeyDown(event: KeyboardEvent): void {
   const { key, code, ctrlKey, metaKey, altKey, target } = event
-  if (!/^\S$/u.test(key)) return
-  // AltGr types characters, and is reported as Ctrl and Alt.
-  const isShortcut = metaKey || ctrlKey !== altKey
-  const isPaste = isShortcut && !altKey && (key === 'v' || code === 'KeyV')
+  const isPaste = (ctrlKey || metaKey) && !altKey && (key === 'v' || code === 'KeyV')
+  if (!isPaste && !typesCharacter(event)) return
   // The browser types the character into the field. The list must not look for it as well.
-  if ((!isShortcut || isPaste) && !isInTextField(target) && focusOpenedField()) event.stopImmediatePropagation()
+  if (!isInTextField(target) && focusOpenedField()) event.stopImmediatePropagation()
   press = undefined
 }
 

@@ -1,5 +1,5 @@
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
-import { isInTextField } from '@quorvel/core/lib/text-field.ts'
+import { isInTextField, typesCharacter } from '@quorvel/core/lib/text-field.ts'
 import type { KeyboardEvent, MouseEvent } from 'react'
 import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
 
@@ -12,10 +12,9 @@ export const writeInComposer = {
     if (getSelection()?.isCollapsed !== false) focusFromFrame(event, focusComposer)
   },
   /** The message field has the focus before the browser types the character. */
-  onKeyDown({ key, ctrlKey, metaKey, altKey, target, currentTarget }: KeyboardEvent): void {
+  onKeyDown(event: KeyboardEvent): void {
+    const { target, currentTarget } = event
     const isInWindow = target instanceof Element && currentTarget.contains(target)
-    // AltGr types characters, and is reported as Ctrl and Alt.
-    const isShortcut = metaKey || ctrlKey !== altKey
-    if (/^\S$/u.test(key) && !isShortcut && isInWindow && !isInTextField(target)) focusComposer()
+    if (typesCharacter(event) && isInWindow && !isInTextField(target)) focusComposer()
   },
 }

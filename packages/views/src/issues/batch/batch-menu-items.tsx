@@ -3,6 +3,7 @@ import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
 import { REMOVE_PARENT } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { addDaysDateOnly } from '@quorvel/core/lib/dates.ts'
+import { typesCharacter } from '@quorvel/core/lib/text-field.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
@@ -401,10 +402,10 @@ export function PropertyEntry({
         }) ?? (
           <Item
             onClick={edit}
-            onKeyDown={({ key, ctrlKey, metaKey }) => {
+            onKeyDown={(event) => {
               // What is typed here is the new value, because the same property opens its editor at once while no issue has one.
               // The editor of a date has no text field.
-              if (type === 'date' || ctrlKey || metaKey || !/^\S$/u.test(key)) return
+              if (type === 'date' || !typesCharacter(event)) return
               typeAhead()
               edit()
             }}
