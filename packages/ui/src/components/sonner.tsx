@@ -52,7 +52,7 @@ function distanceAboveKeptFree(): number {
 }
 
 /** Measures the distance for each toast, and again while toasts are shown, because the page below them can change. */
-function useDistanceFromBottom({ toasts }: ReturnType<typeof useSonner>): number {
+function useDistanceFromBottom(toasts: readonly unknown[]): number {
   const [distance, setDistance] = useState(margin)
   useLayoutEffect(() => {
     if (toasts.length === 0) return undefined
@@ -68,8 +68,8 @@ function useDistanceFromBottom({ toasts }: ReturnType<typeof useSonner>): number
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { t } = useT('ui')
   const { resolvedMode } = useColourMode()
-  const shown = useSonner()
-  const distance = useDistanceFromBottom(shown)
+  const { toasts } = useSonner()
+  const distance = useDistanceFromBottom(toasts)
   return (
     <div
       role="presentation"
@@ -88,7 +88,7 @@ export function Toaster({ toastOptions, ...props }: ToasterProps) {
         icons={icons}
         gap={gap}
         // Later toasts never hide an error.
-        expand={shown.toasts.some(({ type }) => type === 'error')}
+        expand={toasts.some(({ type }) => type === 'error')}
         toastOptions={{ ...toastOptions, classNames: { toast: 'cn-toast', ...toastOptions?.classNames } }}
         {...props}
       />

@@ -18,7 +18,6 @@ const cardLine = new RegExp(`^${fileCardSource}$`, 'i')
 const linkLine = /^\[([^\]]+)\]\((https?:\/\/[^)]+)\)$/
 
 const objectStorage = /(?:^|\.)s3(?:[.-][a-z0-9-]+)*\.amazonaws\.com$/
-/** Matches names of image files. Images are displayed instead of being shown as file cards. */
 
 /** Whether a link on its own line is an uploaded file. Older texts contain such links instead of file cards. */
 function isFileCardUrl(address: string, cdnDomain: string): boolean {
