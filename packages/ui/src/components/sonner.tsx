@@ -33,6 +33,7 @@ const toastHeight = () =>
 const keptFree = [
   '[data-slot=dialog-footer] button',
   'main footer button',
+  '[data-inbox-bar]',
   '[data-qv=comment-composer]',
   '[data-qv=chat-composer]',
 ]
