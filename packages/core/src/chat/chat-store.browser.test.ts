@@ -67,7 +67,7 @@ describe('the floating window', () => {
       selectedAgentId: 'fern',
       activeSessionId: null,
       isOpen: true,
-      focusRequest: 1,
+      newChatRequest: 1,
     })
   })
 })

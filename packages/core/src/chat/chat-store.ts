@@ -78,8 +78,8 @@ interface ChatActions {
 }
 
 interface ChatState extends ChatWindow, ChatWorkspace, ChatDrafts, ChatActions, ChatDraftActions {
-  /** Incremented when the floating window must focus its composer. */
-  focusRequest: number
+  /** Incremented for each new chat, and whenever else the message field must be focused. */
+  newChatRequest: number
 }
 
 type ChatStore = StoreApi<ChatState>
@@ -171,7 +171,7 @@ export function createChatStore({ storage }: { storage: StorageAdapter }): ChatS
     return {
       ...readWindow(values),
       ...readWorkspace(values),
-      focusRequest: 0,
+      newChatRequest: 0,
       ...useChatDraftStore.getState(),
 
       setOpen(isOpen) {
@@ -216,7 +216,7 @@ export function createChatStore({ storage }: { storage: StorageAdapter }): ChatS
         setOpen(true)
         get().focusComposer()
       },
-      focusComposer: () => set(({ focusRequest }) => ({ focusRequest: focusRequest + 1 })),
+      focusComposer: () => set(({ newChatRequest }) => ({ newChatRequest: newChatRequest + 1 })),
 
       keepChatInBar(sessionId) {
         const { chatBarKept: kept, chatBarDismissed: dismissed } = get()

@@ -1,18 +1,19 @@
 import { returnToText, textInUse, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
-import { useLayoutEffect, useRef, useState, type RefObject } from 'react'
+import { useCallback, useLayoutEffect, useRef, useState, type RefObject } from 'react'
 
 /**
- * Determines when the composer in the floating chat window is focused: when the window opens, and on each request. Returns
- * a number that increases each time.
+ * Determines when the composer in the floating chat window is focused. `focusRequest` is a number that increases each
+ * time.
  */
-export function useChatInputFocus(isOpen: boolean, windowRef: RefObject<HTMLElement | null>, requests = 0): number {
-  const [count, setCount] = useState(0)
+export function useChatInputFocus(isOpen: boolean, windowRef: RefObject<HTMLElement | null>, newChatRequest = 0) {
+  const [focusRequest, setFocusRequest] = useState(0)
+  const requestInputFocus = useCallback(() => setFocusRequest((held) => held + 1), [])
 
   // The composer isn't focused if the chat window was already open when the page loaded.
-  const [seen, setSeen] = useState({ isOpen, requests })
-  if (seen.isOpen !== isOpen || seen.requests !== requests) {
-    setSeen({ isOpen, requests })
-    if ((isOpen && !seen.isOpen) || seen.requests !== requests) setCount(count + 1)
+  const [seen, setSeen] = useState({ isOpen, newChatRequest })
+  if (seen.isOpen !== isOpen || seen.newChatRequest !== newChatRequest) {
+    setSeen({ isOpen, newChatRequest })
+    if ((isOpen && !seen.isOpen) || seen.newChatRequest !== newChatRequest) setFocusRequest(focusRequest + 1)
   }
 
   /** The text that had the focus when the chat was opened, such as a comment. */
@@ -28,5 +29,5 @@ export function useChatInputFocus(isOpen: boolean, windowRef: RefObject<HTMLElem
     activeElement.blur()
     returnToText(origin.current)
   }, [isOpen, windowRef])
-  return count
+  return { focusRequest, requestInputFocus }
 }

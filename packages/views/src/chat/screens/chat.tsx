@@ -62,7 +62,7 @@ export default function ChatPage() {
     onStartWithAgent: startChat,
   })
 
-  const focusRequest = useChatStore((state) => state.focusRequest)
+  const newChatRequest = useChatStore((state) => state.newChatRequest)
   // Opening a chat focuses its composer. Otherwise the typed message would trigger shortcuts.
   const [opened, setOpened] = useState({ sessionId: activeSessionId, count: 1 })
   const countOpened = (sessionId: string | null) => setOpened({ sessionId, count: opened.count + 1 })
@@ -140,7 +140,7 @@ export default function ChatPage() {
       )}
       <ChatConversation
         chat={chat}
-        focusRequest={chat.focusInputRequest + opened.count + focusRequest}
+        focusRequest={chat.focusInputRequest + opened.count + newChatRequest}
         contextItems={contextItems}
         enterTransition={transition?.sessionId === activeSessionId ? transition.direction : null}
         leftAdornment={

@@ -40,7 +40,7 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
   const windowRef = useRef<HTMLElement>(null)
   const isOpen = useChatStore((state) => state.isOpen)
   const isExpanded = useChatStore((state) => state.isExpanded)
-  const focusRequests = useChatStore((state) => state.focusRequest)
+  const newChatRequest = useChatStore((state) => state.newChatRequest)
   const chat = useChatController({ isActive: isOpen })
   const { activeSessionId, currentSession, pendingTaskId, focusInputRequest } = chat
 
@@ -49,7 +49,7 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
   const right = useChatWindowAnchor(windowRef, isOpen && !isNarrow, renderWidth, isDragging)
   const keyboard = useVisualViewportKeyboard()
   const { contentReady, markContentReady } = useChatOpenReveal(isOpen)
-  const focusRequest = useChatInputFocus(isOpen, windowRef, focusRequests)
+  const { focusRequest, requestInputFocus } = useChatInputFocus(isOpen, windowRef, newChatRequest)
   const contextItems = useChatContextItems(chat.wsId, isOpen)
   const isVisible = isOpen && (isExpanded || boundsReady) && contentReady
 
@@ -121,7 +121,7 @@ export default function ChatWindow({ hasJustOpened = false }: ChatWindowProps) {
             activeSessionId={activeSessionId}
             onSelectSession={(session) => {
               chat.handleSelectSession(session)
-              useChatStore.getState()?.focusComposer()
+              requestInputFocus()
             }}
             onArchiveSession={(session) => {
               chat.advanceSelectionAfterArchive(session)

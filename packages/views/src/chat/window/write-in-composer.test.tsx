@@ -9,7 +9,7 @@ import { writeInComposer } from './write-in-composer.ts'
 
 function Window() {
   const field = useRef<HTMLTextAreaElement>(null)
-  const request = useChatStore((state) => state.focusRequest)
+  const request = useChatStore((state) => state.newChatRequest)
   useEffect(() => {
     if (request > 0) field.current?.focus()
   }, [request])

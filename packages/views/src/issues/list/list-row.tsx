@@ -76,7 +76,7 @@ function ListRowContent({ issue, parity, childProgress, project, marks }: ListRo
             checked={isSelected}
             isReachable
             className={checkboxClass}
-            onToggle={(isRange) => actions.select(issue.id, isRange)}
+            onToggle={(isRange) => actions.handleIssueSelection(issue.id, isRange)}
           />
         )}
       </span>

@@ -20,7 +20,7 @@ export interface IssuePageActions {
   /** Opens or closes the side peek for an issue. Null on pages without a side peek. */
   togglePeek: ((issueId: string) => void) | null
   /** Selects or deselects an issue. With `isRange`, selects all issues since the last one instead. */
-  select: (issueId: string, isRange: boolean) => void
+  handleIssueSelection: (issueId: string, isRange: boolean) => void
   openMenu: (issue: Issue, event: MouseEvent) => void
   /**
    * Changes an issue. Asks for confirmation if that would start an agent. Null if the user can't change the issues, for

@@ -35,7 +35,7 @@ export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
         onClick: (event) => void click(issue, event),
       }),
       togglePeek,
-      select(id, isRange) {
+      handleIssueSelection(id, isRange) {
         const range = isRange && lastSelected.current && rangeInColumn(columns.current ?? [], lastSelected.current, id)
         if (range) selection.getState().select(range)
         else selection.getState().toggle(id)

@@ -30,7 +30,7 @@ function IssueCheckbox({ issue: { id, identifier }, meta }: { issue: Issue; meta
         checked={isSelected}
         isReachable
         className={revealInRow}
-        onToggle={(isRange) => meta.page.actions.select(id, isRange)}
+        onToggle={(isRange) => meta.page.actions.handleIssueSelection(id, isRange)}
       />
     </span>
   )
