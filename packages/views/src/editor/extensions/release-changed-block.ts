@@ -8,8 +8,10 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
   const { from, to } = selection
   const held = before.selection instanceof NodeSelection ? before.selection.node : undefined
   const isDrop = held && transactions.some((transaction) => transaction.getMeta('uiEvent') === 'drop')
-  if (!(selection instanceof NodeSelection) || (isDrop && !selection.node.isAtom))
-    return isDrop ? tr.setSelection(caretNear(doc, from)) : null
+  // A moved paragraph gets the caret.
+  if (isDrop && !(selection instanceof NodeSelection && selection.node.isAtom))
+    return tr.setSelection(caretNear(doc, from))
+  if (!(selection instanceof NodeSelection)) return null
 
   const isDeletion = transactions.some(isOwnEdit) && doc.content.size < before.doc.content.size
   const { $from } = before.selection
