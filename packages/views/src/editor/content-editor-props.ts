@@ -32,6 +32,8 @@ export interface ContentEditorProps extends FixedProps {
   debounceMs?: number
   /** `base` is the last text from outside, on which the user's changes are based. */
   onUpdate?: (markdown: string, base: string) => void
+  /** For drafts: the text keeps a space at its end, which Markdown omits, so that the next word can follow later. */
+  keepsEndSpace?: boolean
   /** Also calls `onUpdate` for unreported changes when the editor unmounts. Set this wherever `onUpdate` saves the text. */
   flushPendingOnUnmount?: boolean
   onSubmit?: () => void

@@ -93,6 +93,7 @@ export function ChatInput(props: ChatInputProps) {
             ariaLabel={placeholder}
             debounceMs={100}
             flushPendingOnUnmount
+            keepsEndSpace
             onUpdate={composer.onUpdate}
             onReady={composer.onReady}
             onSubmit={() => void submit()}

@@ -73,6 +73,7 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
           ariaLabel={placeholder}
           debounceMs={0}
           flushPendingOnUnmount
+          keepsEndSpace
           mentionHideGuests
           mentionHideSquads
           showBubbleMenu={false}

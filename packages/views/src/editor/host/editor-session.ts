@@ -65,7 +65,7 @@ export class EditorSession implements ContentEditorHandle {
   /** Creates the editor and renders it into `place`, unless it exists already because its page was only hidden. */
   start(place: HTMLElement, createExtensions: () => Extensions): Editor {
     if (this.#editor) return this.#editor
-    const { value, defaultValue = '', collaboration } = this.#props.current
+    const { value, defaultValue = '', collaboration, keepsEndSpace } = this.#props.current
     const given = value ?? defaultValue
     const editor: Editor = new Editor({
       element: null,
@@ -96,6 +96,8 @@ export class EditorSession implements ContentEditorHandle {
     repairEmptyListItems(editor)
     const { doc, selection, tr } = editor.state
     if (selection instanceof NodeSelection) editor.view.dispatch(tr.setSelection(caretNear(doc, 0)))
+    if (keepsEndSpace && given.endsWith(' ') && doc.lastChild?.textContent)
+      editor.view.dispatch(editor.state.tr.insertText(' ', doc.content.size - 1).setMeta('addToHistory', false))
     this.#reports.settle(editor.state.doc)
     this.#unregister = registerPendingText(this.#reports.report)
     if (this.#wantsFocus) this.#focusAt(Selection.atEnd(editor.state.doc))

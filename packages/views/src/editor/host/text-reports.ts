@@ -4,7 +4,7 @@ import type { LiveRef } from '../extensions/options.ts'
 import { writeMarkdown } from '../schema/write.ts'
 import { writeWhenIdle } from './write-when-idle.ts'
 
-type ReportProps = Pick<ContentEditorProps, 'onUpdate' | 'debounceMs'>
+type ReportProps = Pick<ContentEditorProps, 'onUpdate' | 'debounceMs' | 'keepsEndSpace'>
 
 export const normalizeMarkdown = (markdown: string): string => markdown.trim()
 
@@ -40,7 +40,7 @@ export class TextReports {
   }
 
   isKnown(document: Node): boolean {
-    return !this.#known || document === this.#known || writeMarkdown(document) === writeMarkdown(this.#known)
+    return !this.#known || document === this.#known || this.#write(document) === this.#write(this.#known)
   }
 
   changed(document: Node): void {
@@ -57,12 +57,17 @@ export class TextReports {
     this.#forget()
     if (this.isKnown(pending.document)) return null
     this.#known = pending.document
-    return { markdown: writeMarkdown(pending.document), base: pending.base }
+    return { markdown: this.#write(pending.document), base: pending.base }
   }
 
   end(): void {
     this.#forget()
     this.#stopWriting()
+  }
+
+  #write(document: Node): string {
+    const hasEndSpace = this.#host.current.keepsEndSpace && document.lastChild?.textContent.endsWith(' ')
+    return `${writeMarkdown(document)}${hasEndSpace ? ' ' : ''}`
   }
 
   #forget(): void {

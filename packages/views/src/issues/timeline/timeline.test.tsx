@@ -95,6 +95,16 @@ it('keeps the text of a comment that the server refuses, and says so', async () 
   await expect.element(page.getByRole('textbox', { name: placeholder })).toHaveTextContent('Precious')
 })
 
+it('keeps the space at the end of a draft for the next word', async () => {
+  serveTimeline([])
+  const { unmount } = await render(<TimelinePage />)
+  await write('See you tomorrow ')
+  await unmount()
+  await render(<TimelinePage />)
+  await write('with Ana')
+  await vi.waitFor(() => expect(drafts().getDraft(commentDraftKeys.new('i'))).toBe('See you tomorrow with Ana'))
+})
+
 it('shows a draft as another window writes it, and takes nobody’s words or focus', async () => {
   serveTimeline([])
   await render(<TimelinePage />)
