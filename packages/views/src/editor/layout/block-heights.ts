@@ -1,8 +1,18 @@
 import type { Node } from '@tiptap/pm/model'
 import { changedBlocks } from '../positions/changed-blocks.ts'
 
-/** Estimates a block's height from the length of its text. */
-const estimate = ({ nodeSize }: Node, width: number) => 32 + 22 * Math.floor((nodeSize * 7) / width)
+/**
+ * Measured heights by the block's text and width. With them, a long document has the same height when it is opened again, so
+ * that its scroll position shows the same text.
+ */
+const measuredHeights = new Map<string, number>()
+const MOST_MEASURED = 5000
+
+const keyOf = ({ type, textContent }: Node, width: number) => `${Math.round(width)} ${type.name} ${textContent}`
+
+/** Returns the height that a block with this text had, or else estimates it from the length of the text. */
+const estimate = (block: Node, width: number) =>
+  measuredHeights.get(keyOf(block, width)) ?? 32 + 22 * Math.floor((block.nodeSize * 7) / width)
 
 /**
  * The heights of a text's blocks, including the space above each. They are measured once the block was rendered,
@@ -33,8 +43,14 @@ export class BlockHeights {
     this.#heights = [...this.#heights.slice(0, from), ...changed, ...this.#heights.slice(oldTo)]
   }
 
-  measured(block: number, height: number): void {
+  /** `width` is the text's current one, which can differ from the one of the estimates after a resize. */
+  measured(block: number, height: number, width: number): void {
     this.#heights[block] = height
+    const node = this.#document.child(block)
+    // Images and files have no text that would identify them.
+    if (node.textContent) measuredHeights.set(keyOf(node, width), height)
+    const [oldest] = measuredHeights.keys()
+    if (measuredHeights.size > MOST_MEASURED) measuredHeights.delete(oldest!)
   }
 
   sum(from: number, to: number): number {

@@ -48,6 +48,24 @@ it('lays out a small part of a long text, wherever one scrolls', async () => {
   expect(Math.abs(element.scrollHeight / scrollHeight - 1)).toBeLessThan(0.1)
 })
 
+it('shows the same text at the same scroll position when a text is opened again', async () => {
+  const first = mountLong()
+  await frames(3)
+  for (let step = 0; step < 60; step += 1) {
+    first.element.scrollTop += 500
+    await frames(1)
+  }
+  const { scrollTop } = first.element
+  const line = first.lineAt(300)
+  first.editor.destroy()
+  first.element.remove()
+  const { element, lineAt } = mountLong()
+  await frames(3)
+  element.scrollTop = scrollTop
+  await frames(3)
+  expect(lineAt(300)).toBe(line)
+})
+
 it('keeps what one reads in its place while blocks above it get their true heights', async () => {
   const { element, lineAt } = mountLong()
   await frames(3)

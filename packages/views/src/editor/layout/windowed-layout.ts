@@ -149,11 +149,12 @@ ${this.#selector} > :nth-child(${to}) { display: block; width: auto; height: ${t
   #measure(): void {
     const { children } = this.#view.dom
     if (this.#laidOut.length === 0 || !this.#view.dom.offsetParent || children.length !== this.#heights.count) return
+    const { width } = this.#view.dom.getBoundingClientRect()
     for (const [from, to] of this.#laidOut) {
       let top = (children[from - 1] ?? this.#view.dom).getBoundingClientRect()[from > 0 ? 'bottom' : 'top']
       for (let block = from; block < Math.min(to, children.length); block += 1) {
         const { bottom } = children[block]!.getBoundingClientRect()
-        this.#heights.measured(block, bottom - top)
+        this.#heights.measured(block, bottom - top, width)
         top = bottom
       }
     }
