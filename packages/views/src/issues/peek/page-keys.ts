@@ -1,22 +1,10 @@
-import {
-  isEditableShortcutTarget,
-  isImeComposing,
-  isPortalLayerShortcutTarget,
-  isWithin,
-  rolesOf,
-} from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { isPageShortcutEvent, isWithin, rolesOf } from '@quorvel/core/shortcuts/shortcut-target.ts'
 
 /**
  * Whether a key without modifiers may act on the issues of a page. False if it was pressed in a text field, menu or
  * dialog.
  */
-export const isPlainPageKey = (event: KeyboardEvent): boolean =>
-  !event.defaultPrevented &&
-  !event.repeat &&
-  !isImeComposing(event) &&
-  !(event.metaKey || event.ctrlKey || event.altKey || event.shiftKey) &&
-  !isEditableShortcutTarget(event.target) &&
-  !isPortalLayerShortcutTarget(event.target)
+export const isPlainPageKey = (event: KeyboardEvent): boolean => isPageShortcutEvent(event) && !event.shiftKey
 
 /** Whether Space activates the focused element, such as a button. */
 export const isControlTarget = (target: EventTarget | null): boolean =>
