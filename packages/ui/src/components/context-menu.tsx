@@ -1,11 +1,8 @@
 import { ContextMenu as Base } from '@base-ui/react/context-menu'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import type { ComponentProps } from 'react'
-import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
-import { menuSearchHandlers } from '../lib/menu-search-keys.ts'
-import { menuPopup } from '../lib/menu-styles.ts'
-import { popupMotion, popupSurface } from '../lib/popup.ts'
 import {
+  DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuShortcut,
@@ -26,31 +23,16 @@ export function ContextMenuTrigger({ className, ...props }: Base.Trigger.Props) 
   )
 }
 
-export function ContextMenuContent({
-  side = 'right',
-  sideOffset = 0,
-  align = 'start',
-  alignOffset = 4,
-  anchor,
-  finalFocus,
-  className,
-  ...props
-}: DropdownMenuContentProps) {
-  const focus = usePopupFocus(finalFocus)
-  return (
-    <Base.Portal>
-      <Base.Positioner {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50 outline-none">
-        <Base.Popup
-          data-slot="context-menu-content"
-          className={cn(popupSurface, menuPopup, popupMotion, 'min-w-36', className)}
-          {...menuSearchHandlers}
-          {...focus}
-          {...props}
-        />
-      </Base.Positioner>
-    </Base.Portal>
-  )
-}
+export const ContextMenuContent = ({ className, ...props }: DropdownMenuContentProps) => (
+  <DropdownMenuContent
+    data-slot="context-menu-content"
+    side="right"
+    sideOffset={0}
+    alignOffset={4}
+    className={cn('min-w-36', className)}
+    {...props}
+  />
+)
 
 export const ContextMenuItem = (props: ComponentProps<typeof DropdownMenuItem>) => (
   <DropdownMenuItem data-slot="context-menu-item" {...props} />
