@@ -40,13 +40,14 @@ export function useStatusColumns({
   const { workflow: ofAll } = useColumnWorkflow(wsId, projectId, false)
   const keepVisible = useSameList<string>()
   const keepAll = useSameList<string>()
-  return useMemo(
-    () => ({
-      visibleStatuses: keepVisible(
-        workflowColumns(visibleStatusKeys(statuses, hiddenStatuses, catalog, negated), workflow, hasIssues),
-      ),
-      columnStatuses: keepAll(workflowColumns(statusColumnKeys(catalog), ofAll, hasIssues)),
-    }),
-    [statuses, hiddenStatuses, negated, catalog, workflow, ofAll, hasIssues, keepVisible, keepAll],
-  )
+  return useMemo(() => {
+    // Workflows can still give an archived status to issues, which must not vanish.
+    const archived = catalog.statuses.flatMap(({ key, archived_at }) => (archived_at && hasIssues(key) ? [key] : []))
+    const shownArchived = statuses.length > 0 ? [] : archived.filter((key) => !hiddenStatuses.includes(key))
+    const visible = visibleStatusKeys(statuses, hiddenStatuses, catalog, negated)
+    return {
+      visibleStatuses: keepVisible(workflowColumns([...visible, ...shownArchived], workflow, hasIssues)),
+      columnStatuses: keepAll(workflowColumns([...statusColumnKeys(catalog), ...archived], ofAll, hasIssues)),
+    }
+  }, [statuses, hiddenStatuses, negated, catalog, workflow, ofAll, hasIssues, keepVisible, keepAll])
 }
