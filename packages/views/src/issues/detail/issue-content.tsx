@@ -3,11 +3,14 @@ import { isDuplicateIssue } from '@quorvel/core/issues/filters/relation-predicat
 import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
+import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useCallback, useEffect, useState, type Ref } from 'react'
+import { flushSync } from 'react-dom'
 import { useRestoredScrollOffset, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { InboxIssueActions } from '../../inbox/bar/inbox-issue-actions.tsx'
 import { IssueDuplicateBanner } from '../relations/issue-duplicate-banner.tsx'
@@ -49,8 +52,7 @@ export function IssueContent(props: IssueContentProps) {
   const update = useUpdateIssueFields(issue)
   const isPeek = variant === 'peek'
   const { scroller, attach, wasScrolled } = useReadingPlace(props)
-  // Renders the timeline after the first paint, unless the reader returns to a position within it.
-  const showsRest = useIsPainted(wasScrolled)
+  const showsRest = useShowsRest(wasScrolled)
   // Scroll keys act on the focused element. The scroll container takes the focus if no element has it: when the page has
   // just replaced another one, and after Escape has left a text.
   useEffect(() => {
@@ -131,6 +133,22 @@ export function IssueContent(props: IssueContentProps) {
       <div ref={minimap.attach} className="absolute inset-y-0 right-3.5 w-0" />
     </div>
   )
+}
+
+/** Renders the timeline after the first paint, unless the reader returns to a position within it or wants to search it. */
+function useShowsRest(atOnce: boolean): boolean {
+  const isPainted = useIsPainted(atOnce)
+  const [isSearched, setSearched] = useState(false)
+  const showsRest = isPainted || isSearched
+  useEffect(() => {
+    if (showsRest) return undefined
+    // The timeline's find bar handles the same key press, because this listener comes first and renders it synchronously.
+    const onKeyDown = (event: KeyboardEvent) =>
+      shortcutMatchesEvent(getShortcut('findInIssue'), event) && flushSync(() => setSearched(true))
+    document.addEventListener('keydown', onKeyDown, true)
+    return () => document.removeEventListener('keydown', onKeyDown, true)
+  }, [showsRest])
+  return showsRest
 }
 
 /** Restores the scroll position, unless the page opens at a comment. */

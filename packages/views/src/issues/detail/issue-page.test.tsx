@@ -138,6 +138,15 @@ it('scrolls by keyboard after Escape has left the comment box', async () => {
   await expect.poll(scrollTop).toBe(0)
 })
 
+it('opens the find bar before the timeline is there', async () => {
+  const nextFrame = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0)
+  onTestFinished(() => nextFrame.mockRestore())
+  await open('QRV-7', () => Promise.resolve(issue))
+  await expect.element(page.getByText('In the rain.')).toBeVisible()
+  await userEvent.keyboard('{Control>}f{/Control}rain')
+  await expect.element(page.getByRole('search').getByRole('textbox')).toHaveValue('rain')
+})
+
 it('shows what a list knows of an issue while its text is on the way', async () => {
   const { client, rerender } = await open('', () => new Promise(() => {}))
   const listed = makeIssue({ id: ID, identifier: 'QRV-9', title: 'Known from a list', priority: 'urgent' })
