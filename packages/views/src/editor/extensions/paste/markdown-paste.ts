@@ -75,6 +75,20 @@ const withLineBelow = (slice: Slice, { schema }: EditorState): Slice =>
     ? new Slice(slice.content.addToEnd(schema.node('paragraph')), slice.openStart, 1)
     : slice
 
+/**
+ * Starts a new line for several blocks that are pasted in front of a line. Otherwise, the last block would be joined with it,
+ * and a heading would become plain text, for example. Only paragraphs are joined with each other.
+ */
+function startLineAbove({ schema, selection, tr }: EditorState, { content, openEnd }: Slice): Transaction | undefined {
+  const { $from, empty } = selection
+  if (!empty || $from.depth !== 1 || $from.parentOffset > 0 || $from.parent.childCount === 0) return undefined
+  const isOneLine = openEnd > 0 && !content.textBetween(0, content.size, '\n').includes('\n')
+  const areParagraphs = $from.parent.type.name === 'paragraph' && content.lastChild?.type.name === 'paragraph'
+  if (isOneLine || areParagraphs) return undefined
+  tr.insert($from.before(), schema.node('paragraph'))
+  return tr.setSelection(TextSelection.create(tr.doc, $from.pos))
+}
+
 /** Moves the caret to the end of pasted cells, because they are selected too. */
 function caretInCells(view: EditorView): true {
   const { selection, doc, tr } = view.state
@@ -99,6 +113,8 @@ function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): bo
     return pasteCells(view, event, pasted)
       ? caretInCells(view)
       : insert(state.tr.replaceSelection(fitIntoCell(pasted, state.schema)))
+  const above = startLineAbove(state, pasted)
+  if (above) return insert(above.replaceSelection(pasted))
   const complete = withLineBelow(pasted, state)
   const linked = complete === native ? linkSelection(state, native) : state.tr.replaceSelection(complete)
   return linked !== undefined && insert(linked)

@@ -87,6 +87,18 @@ describe('puts into the text', () => {
   })
 
   it.each([
+    ['paragraphs above a heading', 'x\n\ny', '## a', 'x\n\ny\n\n## a'],
+    ['a list above a paragraph', '- x\n- y', 'a', '- x\n- y\n\na'],
+    ['code above a heading', '```\nx\n```', '## a', '```\nx\n```\n\n## a'],
+    ['a word into a heading', 'x', '## a', '## xa'],
+  ])('%s, if the caret is at its start', (_, text, before, after) => {
+    const mounted = mountEditor(before)
+    mounted.editor.commands.setTextSelection(1)
+    paste(mounted, text)
+    expect(mounted.markdown()).toBe(after)
+  })
+
+  it.each([
     '# x',
     '- x\n- y',
     '1. x\n2. y',
