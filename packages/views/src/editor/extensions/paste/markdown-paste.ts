@@ -81,11 +81,15 @@ const withLineBelow = (slice: Slice, { schema }: EditorState): Slice =>
  */
 function startLineAbove({ schema, selection, tr }: EditorState, { content, openEnd }: Slice): Transaction | undefined {
   const { $from, empty } = selection
-  if (!empty || $from.depth !== 1 || $from.parentOffset > 0 || $from.parent.childCount === 0) return undefined
+  // In a list, the new line is an item.
+  const item = $from.depth > 1 && $from.index(-1) === 0 ? $from.node(-1).type : undefined
+  const isLine = $from.depth === 1 || item?.name === 'listItem' || item?.name === 'taskItem'
+  if (!empty || !isLine || $from.parentOffset > 0 || $from.parent.childCount === 0) return undefined
   const isOneLine = openEnd > 0 && !content.textBetween(0, content.size, '\n').includes('\n')
   const areParagraphs = $from.parent.type.name === 'paragraph' && content.lastChild?.type.name === 'paragraph'
   if (isOneLine || areParagraphs) return undefined
-  tr.insert($from.before(), schema.node('paragraph'))
+  const line = schema.node('paragraph')
+  tr.insert($from.before(item ? -1 : 1), item ? item.create(null, line) : line)
   return tr.setSelection(TextSelection.create(tr.doc, $from.pos))
 }
 

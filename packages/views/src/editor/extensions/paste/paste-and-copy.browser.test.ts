@@ -89,6 +89,7 @@ describe('puts into the text', () => {
   it.each([
     ['paragraphs above a heading', 'x\n\ny', '## a', 'x\n\ny\n\n## a'],
     ['a list above a paragraph', '- x\n- y', 'a', '- x\n- y\n\na'],
+    ['items above an item', '- x\n- y', '- a\n- b', '- x\n- y\n- a\n- b'],
     ['code above a heading', '```\nx\n```', '## a', '```\nx\n```\n\n## a'],
     ['a word into a heading', 'x', '## a', '## xa'],
   ])('%s, if the caret is at its start', (_, text, before, after) => {
