@@ -8,7 +8,8 @@ export class RetriedTests implements Reporter {
     if (!test.diagnostic()?.flaky) return
     const error = test.result().errors?.[0]
     const [reason] = error?.message.trim().split('\n') ?? []
-    this.#names.push(`${test.module.relativeModuleId} > ${test.fullName} (${reason})`)
+    const line = error?.stacks?.find(({ file }) => file.endsWith(test.module.relativeModuleId))?.line
+    this.#names.push(`${test.module.relativeModuleId}:${line} > ${test.fullName} (${reason})`)
     if (error?.diff) console.log(error.diff)
   }
   onTestRunEnd(): void {
