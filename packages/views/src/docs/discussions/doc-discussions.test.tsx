@@ -114,6 +114,19 @@ it('opens the discussion whose passage is clicked, with its runs, and says which
   expect(page.getByRole('button', { name: 'Delete comment' }).elements()).toHaveLength(1)
 })
 
+it('focuses the reply field of a discussion opened in the panel, but not of one opened by its passage', async () => {
+  await page.viewport(1000, 600)
+  await show(<Page threadId="gone" />, { server: createServer() })
+  const field = card('the last ferry').getByRole('textbox', { name: 'Write a reply' })
+  await card('the last ferry').click()
+  await expect.element(field).toHaveFocus()
+  await card('a deleted passage').click()
+  await expect.element(field).not.toBeInTheDocument()
+  await clickLastFerry()
+  await expect.element(field).toBeVisible()
+  await expect.element(page.getByRole('textbox', { name: 'Text' })).toHaveFocus()
+})
+
 it('scrolls to the passage of a discussion far down in a long text', async () => {
   const lines = 'Some words.\n\n'.repeat(600)
   await show(

@@ -60,8 +60,12 @@ export function ThreadCard({
   const hasDraft = useCommentDraftStore(({ drafts }) => Boolean(drafts[draftKey]?.content))
 
   const scrollIntoView = () => bringIntoView(card.current)
+  /** True if the discussion was opened by its card. If it was opened by its passage, the caret must stay in the text. */
+  const [isReplying, setReplying] = useState(false)
   useEffect(() => {
-    if (active) bringIntoView(card.current)
+    if (!active) return undefined
+    bringIntoView(card.current)
+    return () => setReplying(false)
   }, [active])
 
   const toggleResolved = async () => {
@@ -72,9 +76,15 @@ export function ThreadCard({
       toast.error(t(($) => $.comments.errors.resolve))
     }
   }
+  const openByClick = () => {
+    // If the person has selected text in the card, it must stay selected.
+    setReplying(document.getSelection()?.type !== 'Range')
+    onActivate()
+  }
   const openByKey = (event: KeyboardEvent) => {
     if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
     event.preventDefault()
+    setReplying(true)
     onActivate()
   }
   return (
@@ -84,7 +94,7 @@ export function ThreadCard({
       aria-label={root.anchorQuote ?? ''}
       data-doc-thread={root.id}
       data-active={active || undefined}
-      {...(!active && { tabIndex: 0, onClick: onActivate, onKeyDown: openByKey })}
+      {...(!active && { tabIndex: 0, onClick: openByClick, onKeyDown: openByKey })}
       className={cn(
         'group/card flex flex-col gap-2 rounded-lg border border-surface-border p-3 focus-inset',
         active ? 'bg-surface shadow-(--surface-shadow)' : 'cursor-pointer hover:bg-surface-hover',
@@ -158,6 +168,7 @@ export function ThreadCard({
       {(!isResolved || hasDraft) && (
         <Reveal show={active} onShown={scrollIntoView}>
           <Composer
+            focusRequest={isReplying}
             placeholder={t(($) => $.comments.reply_placeholder)}
             submitLabel={t(($) => $.comments.reply)}
             draftKey={draftKey}
