@@ -32,7 +32,7 @@ const toastHeight = () =>
 /** Where people type on, or try again after an error, at the bottom of the window. */
 const keptFree = [
   '[data-slot=dialog-footer] button',
-  'main footer button',
+  'main footer :is(a, button)',
   '[data-inbox-bar]',
   '[data-qv=comment-composer]',
   '[data-qv=chat-composer]',
