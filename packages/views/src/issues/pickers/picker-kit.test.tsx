@@ -119,6 +119,10 @@ it('moves the focus through its rows where nothing is searched', async () => {
   // A space continues the name, or else chooses the row. Each choice begins a new name.
   await userEvent.keyboard('in r{Enter}in{Enter}rou ')
   expect(onPick.mock.calls).toEqual([['🧭 Route'], ['In review'], ['In progress'], ['🧭 Route']])
+  // A sentence that names no row chooses none.
+  onPick.mockClear()
+  await userEvent.keyboard('and so on')
+  expect(onPick).not.toHaveBeenCalled()
 })
 
 it('draws what it shows of thousands of rows, and the last one once the keyboard asks for it', async () => {
