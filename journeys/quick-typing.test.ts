@@ -258,7 +258,7 @@ it.each([
   const composer = page.locator(opener ? '[data-qv=chat-composer]' : '[data-qv=comment-composer]')
   await page.getByRole('button', { name: 'Copy link' }).waitFor()
   if (opener) {
-    // Once its code has loaded, the window has its message field at once.
+    // Wait until the chat window's code has loaded in the background. The window then opens without a delay.
     await page.waitForFunction(() =>
       performance.getEntriesByType('resource').some(({ name }) => name.includes('chat-window')),
     )

@@ -78,7 +78,7 @@ interface ChatActions {
 }
 
 interface ChatState extends ChatWindow, ChatWorkspace, ChatDrafts, ChatActions, ChatDraftActions {
-  /** Incremented for each new chat, and whenever else the message field must be focused. */
+  /** A counter. Each time it increases, for example for a new chat, the message field gets the focus. */
   newChatRequest: number
 }
 

@@ -27,7 +27,7 @@ import { useIsShownAgain } from './use-is-shown-again.ts'
 type FinalFocus = Dialog.Popup.Props['finalFocus']
 type Interaction = Parameters<Extract<FinalFocus, (...how: never[]) => unknown>>[0]
 
-/** How the focus came into the popup that is closing. If it has opened another one, the focus returns there from that. */
+/** What had the focus before the popup that is closing now. If a popup opens in its place, it takes this over. */
 let closing: FocusOrigin | undefined
 
 /**

@@ -19,7 +19,7 @@ const isUsable = (field: HTMLInputElement) =>
 function focusOpenedField(): boolean {
   if (!press || press.page !== shownPage()) return false
   const { button, fieldsBefore } = press
-  // A popup that stays open, such as the display options, keeps the keys from the page behind it.
+  // While the popup with the button stays open, fields in the page behind it must not get the focus.
   const isReached = (field: Element) => !isInPopup(button) || !button.checkVisibility() || isInPopup(field)
   const field = fields().find((each) => !fieldsBefore.has(each) && isUsable(each) && isReached(each))
   // A text that is there already, such as a file that somebody reads, must not be changed by accident.
@@ -60,11 +60,11 @@ const isAt = ({ clientX, clientY }: MouseEvent, element: Element) => {
 
 /** A press on a form's disabled button focuses the first empty field, because people then type what is missing. */
 function onMouseDown(event: MouseEvent): void {
-  // Disabled buttons let the press through to what is behind them.
+  // Disabled buttons get no mouse events, so find the button by its position in the form that gets the event.
   const form = event.target instanceof Element ? event.target.closest('form') : null
   const buttons = form?.querySelectorAll('[type=submit]:disabled') ?? []
   if (!form || ![...buttons].some((button) => isAt(event, button))) return
-  // If no field is empty, the one that has the focus keeps it.
+  // Keeps the focus where it is if no field is empty.
   event.preventDefault()
   fields()
     .find((field) => form.contains(field) && isUsable(field) && field.value.trim() === '')

@@ -1,8 +1,8 @@
-/** How long the pointer can rest on its way. */
+/** The submenu closes if the pointer stops for longer than this on its way there. */
 const REST_MS = 300
-/** No hand draws a straight line. */
+/** Tolerance for unsteady movements, in pixels. */
 const TREMOR = 2
-/** Whoever goes down or up more steeply wants the next item. */
+/** A steeper movement means that the user is going to another item of the same menu. */
 const STEEPEST = 2
 
 /**
@@ -42,7 +42,7 @@ export function keepSubmenu(leave: MouseEvent): void {
     },
     listen,
   )
-  // The item under the pointer gets the press.
+  // The other items ignore the pointer, so pass the press on to the one under it.
   addEventListener(
     'pointerdown',
     (press) => {

@@ -78,7 +78,7 @@ export function SourceBackfillModal() {
 
   return (
     <Dialog
-      // It opens by itself, so a press may have been meant for the page.
+      // This dialog opens by itself, so a click outside of it may have been meant for the page.
       disablePointerDismissal
       open={isShown}
       onOpenChange={(next) => {

@@ -32,7 +32,7 @@ export function AgentProfileCard({ agentId }: { agentId: string }) {
     return <ProfileCardWithoutActor isLoading={agents.isPending} text={t(($) => $.profile_card.unavailable)} />
 
   const availability = <AgentAvailabilityLine workspaceId={ws} agentId={agentId} />
-  // The server tells guests nothing else about an agent.
+  // For guests, the server leaves out all other data of an agent.
   if (isGuest) return <ProfileCard actor={agent} kind="agent" status={availability} description={agent.description} />
 
   const isArchived = Boolean(agent.archived_at)

@@ -203,7 +203,7 @@ function AgentNotices({ agent, canEdit, onRestore, onChooseRuntime }: AgentNotic
         {t(($) => $.detail.archived_banner)}
       </Notice>
     )
-  // The server doesn't tell guests about runtimes.
+  // Guests can't load runtimes, so for them every agent would seem to have none.
   if (isAgentRuntimeBound(agent) || isGuest) return null
   return (
     <Notice

@@ -5,13 +5,13 @@ import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
 
 const focusComposer = () => useChatStore.getState()?.focusComposer()
 
-/** Handlers for the chat window. Whoever has pressed a message, or a button of the window, can go on writing. */
+/** Event handlers for the chat window. After a click on a message or button, typing still goes to the message field. */
 export const writeInComposer = {
-  /** A press beside the controls puts the caret into the message field, unless it has selected a text. */
+  /** A click that hits no control focuses the message field, unless the user has just selected text. */
   onClick(event: MouseEvent): void {
     if (getSelection()?.isCollapsed !== false) focusFromFrame(event, focusComposer)
   },
-  /** The message field has the focus before the browser types the character. */
+  /** Focuses the message field on keydown, so that the browser inserts the character there. */
   onKeyDown(event: KeyboardEvent): void {
     const { target, currentTarget } = event
     const isInWindow = target instanceof Element && currentTarget.contains(target)

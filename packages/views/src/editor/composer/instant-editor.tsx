@@ -38,7 +38,7 @@ export function InstantEditor({ ref, lazy, ...editor }: InstantEditorProps) {
           value={value}
           onChange={({ currentTarget }) => {
             flushSync(() => onUpdate(currentTarget.value))
-            // A letter can still arrive here after the editor has the focus. This moves the editor's caret behind it.
+            // A key press can still end up here after the editor has become ready. Put the editor's caret after its text.
             if (lazy.ready) lazy.activate(TEXT_END)
           }}
           onKeyDown={(event) => handleSendKey(event, onSubmit)}

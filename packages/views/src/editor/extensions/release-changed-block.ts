@@ -8,7 +8,7 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
   const { from, to } = selection
   const held = before.selection instanceof NodeSelection ? before.selection.node : undefined
   const isDrop = held && transactions.some((transaction) => transaction.getMeta('uiEvent') === 'drop')
-  // A moved paragraph gets the caret.
+  // After dragging a text block, put the caret into it instead of selecting it.
   if (isDrop && !(selection instanceof NodeSelection && selection.node.isAtom))
     return tr.setSelection(caretNear(doc, from))
   if (!(selection instanceof NodeSelection)) return null

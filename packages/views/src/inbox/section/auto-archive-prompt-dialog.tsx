@@ -52,7 +52,7 @@ export function AutoArchivePromptDialog({ wsId, active }: AutoArchivePromptDialo
   const title = t(($) => $.auto_archive_prompt.title)
   return (
     <Dialog
-      // It opens by itself, so a press may have been meant for the page.
+      // This dialog opens by itself, so a click outside of it may have been meant for the page.
       disablePointerDismissal
       open={active && !isAnswered && data?.auto_archive_prompt === true}
       onOpenChange={(open) => !open && void answer({})}

@@ -403,7 +403,7 @@ export function PropertyEntry({
           <Item
             onClick={edit}
             onKeyDown={(event) => {
-              // What is typed here is the new value, because the same property opens its editor at once while no issue has one.
+              // Typing on this item enters the new value, as it does for a property that no selected issue has.
               // The editor of a date has no text field.
               if (type === 'date' || !typesCharacter(event)) return
               typeAhead()

@@ -135,14 +135,17 @@ export function IssueContent(props: IssueContentProps) {
   )
 }
 
-/** Renders the timeline after the first paint, unless the reader returns to a position within it or wants to search it. */
+/**
+ * Whether to render the timeline. This waits for the first paint, unless `atOnce` is set or the user opens the find bar,
+ * which is part of the timeline.
+ */
 function useShowsRest(atOnce: boolean): boolean {
   const isPainted = useIsPainted(atOnce)
   const [isSearched, setSearched] = useState(false)
   const showsRest = isPainted || isSearched
   useEffect(() => {
     if (showsRest) return undefined
-    // The timeline's find bar handles the same key press, because this listener comes first and renders it synchronously.
+    // Renders the timeline synchronously, so that its own listener opens the find bar on this same key press.
     const onKeyDown = (event: KeyboardEvent) =>
       shortcutMatchesEvent(getShortcut('findInIssue'), event) && flushSync(() => setSearched(true))
     document.addEventListener('keydown', onKeyDown, true)

@@ -24,7 +24,7 @@ export interface PaletteOption {
   isMarked?: boolean
   /** The type of object, such as agent or member. */
   type?: string
-  /** Called after the palette has closed, unless `multiple` is set. */
+  /** Called when an option is chosen. By default, the palette has closed before. With `multiple`, it stays open. */
   onPick: () => void
 }
 

@@ -268,7 +268,7 @@ export function IssueResults({ issues, server }: FoundProps & { issues: readonly
       onSelect={() =>
         navigate(paths.issueDetail(issueRouteRef(issue)), () => {
           const { query: text } = server.results
-          // An issue that was found by its number also has this source.
+          // `match_source` can also be "comment" for an issue that was found by its number.
           if (issue.match_source !== 'comment' || isIssueDirectHit(issue, text)) return
           // A comment can contain the words apart from each other, or in the address of a link.
           const comment = toPlainLine(issue.matched_comment_snippet ?? '')

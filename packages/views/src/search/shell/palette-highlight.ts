@@ -84,7 +84,7 @@ export function createPaletteHighlight(listId: string) {
 
     wheel: () => void (isWheeled = true),
 
-    /** Highlights the row that the wheel has brought under the pointer. The one before may be out of sight. */
+    /** Highlights the row under the pointer after scrolling by wheel, because the highlighted one may be out of view. */
     enter(value: string) {
       if (!isWheeled) return
       isMoved = true

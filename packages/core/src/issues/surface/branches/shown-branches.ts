@@ -87,13 +87,13 @@ export class ShownBranches {
     return true
   }
 
-  /** Adds the moved issues to a branch's rows, with the data of their own cache entries. */
+  /** Adds the issues in `moved` to the rows of a branch. Their data comes from their own cache entries. */
   #withMoved(ws: string, before: ShownBranch, read: ShownBranch, rows: readonly Issue[]): readonly Issue[] {
     const { branch, own, strays, sorted, shown } = read
-    // An issue that has left the query reduces the total.
+    // If the total has gone down, the missing issues no longer match the query. Otherwise they are on a later page.
     if (own !== before.own && shown.total >= before.shown.total) {
       const left = new Set(strays.map(({ id }) => id))
-      // New issues push the last ones to the next page.
+      // New issues above push the last rows to the next page. Those rows have not been changed, so they are not kept.
       const end = before.own.findLastIndex(({ id }) => sorted.met.has(id))
       for (const [at, { id }] of before.own.entries())
         if (at < end && !sorted.met.has(id) && !left.has(id)) this.moved.add(id)

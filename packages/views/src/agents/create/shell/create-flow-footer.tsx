@@ -69,7 +69,7 @@ export function CreateAgentFooter({
             {error}
           </p>
         ) : (
-          // The editor with the same message can be out of sight.
+          // The form shows the same message, but it may be scrolled out of view.
           starters.some(isIncomplete) && t(($) => $.conversation_starters.incomplete)
         )
       }

@@ -95,8 +95,8 @@ export const CollaborationSelectionSync = Extension.create<{
             if (!saved) return
             const shared = saved.head.item ?? saved.head.type
             if (shared && isDeleted(deleteSet, shared)) isCaretTextDeleted = true
-            // The binding looks for the caret's line by its text, which would find another empty one. Without the old position,
-            // it only uses the lasting one, which is right.
+            // The binding finds the caret's line again by its text, and could take another empty line for it. Without the
+            // absolute positions, it uses the relative ones, which are right.
             if (view.state.selection.$head.parent.content.size === 0) saved.absAnchor = saved.absHead = -1
           }
           const after = () => release()

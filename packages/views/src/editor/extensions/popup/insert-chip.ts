@@ -20,7 +20,7 @@ export function insertChip(
   const chip = schema.node(type, { ...attributes, ...more }, undefined, marks)
   view.dispatch(tr.replaceWith(from, hasSpace ? to + 1 : to, [chip, schema.text(' ', marks)]).scrollIntoView())
   view.focus()
-  // Many people type a space after the chip out of habit. It would be the second one.
+  // A space already follows the chip. Ignore the one that many people type out of habit.
   const { selection: caret } = view.state
   const skipSpace = (event: InputEvent) => {
     if (event.data === ' ' && view.state.selection.eq(caret)) event.preventDefault()

@@ -63,7 +63,7 @@ export function nextAnnotationState(state: AnnotationState, event: AnnotationEve
     case 'dismissed':
       if (!isWriting(state)) return close(event)
       if (state.is === 'sending' || state.asking) return state
-      // The question was asked when the focus left the note.
+      // Typing elsewhere needs no question: the user was already asked when the focus left the note.
       if (event.is === 'dismissed' && event.reason === 'typing') return state
       if (event.is === 'opened' && event.pending.annotation.id === state.pending.annotation.id) return state
       return unsavedNote(state) ? { ...state, asking: event } : close(event)
