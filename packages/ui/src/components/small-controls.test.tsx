@@ -74,6 +74,25 @@ it('an icon button opens menus, popovers and dialogs, and its tooltip makes way'
   }
 })
 
+it('a sentence typed into an open menu chooses nothing', async () => {
+  const archive = vi.fn()
+  await render(
+    <DropdownMenu>
+      <DropdownMenuTrigger render={<IconButton label="More">…</IconButton>} />
+      <DropdownMenuContent>
+        <DropdownMenuItem onClick={archive}>Archive</DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>,
+  )
+  await page.getByRole('button', { name: 'More' }).click()
+  const item = page.getByRole('menuitem', { name: 'Archive' })
+  await expect.element(item).toBeVisible()
+  await userEvent.keyboard('and so on')
+  expect(archive).not.toHaveBeenCalled()
+  await userEvent.keyboard('a{Enter}')
+  expect(archive).toHaveBeenCalledOnce()
+})
+
 it('a pill clears its value without opening its popover or pressing what is around it', async () => {
   const [around, onClear] = [vi.fn<() => void>(), vi.fn<() => void>()]
   await render(
