@@ -8,6 +8,8 @@ type Holds = StoreApi<{ count: number }>
 const createHolds = (): Holds => createStore(() => ({ count: 0 }))
 
 const HoldsContext = createContext(createHolds())
+/** Counts the open context menus of the rows, which are mounted outside of the rows. */
+const MenuHoldsContext = createContext(createHolds())
 
 /** Surrounds a list whose rows must stay in their group while a value of one of them is being edited. */
 export function HeldRowsProvider({ children }: { children: ReactNode }) {
@@ -15,17 +17,27 @@ export function HeldRowsProvider({ children }: { children: ReactNode }) {
   return <HoldsContext value={holds}>{children}</HoldsContext>
 }
 
+/** Surrounds a list together with the context menus of its rows. */
+export function RowMenusProvider({ children }: { children: ReactNode }) {
+  const [holds] = useState(createHolds)
+  return <MenuHoldsContext value={holds}>{children}</MenuHoldsContext>
+}
+
+const isAnyOpen = ({ count }: { count: number }) => count > 0
+
 /** Whether the rows must stay where they are, even if a change moves them to another group or out of the list. */
-export const useAreRowsHeld = (): boolean => useStore(use(HoldsContext), ({ count }) => count > 0)
+export const useAreRowsHeld = (): boolean => useStore(use(HoldsContext), isAnyOpen)
 
 const POINTER_REST_MS = 5000
 
 /**
- * Like `useAreRowsHeld`, but after a press has opened a picker, the rows also wait until the pointer rests or is used for
- * something else. Somebody who changes two fields of a row presses twice in the same place, and must reach the same issue.
+ * Like `useAreRowsHeld`, but also while a context menu of the rows is open. After a press has opened a picker or menu, the
+ * rows wait until the pointer rests or is used for something else. Somebody who changes two fields of a row presses twice in
+ * the same place, and must reach the same issue.
  */
 export function useAreRowsInUse(): boolean {
-  const areHeld = useAreRowsHeld()
+  const isMenuOpen = useStore(use(MenuHoldsContext), isAnyOpen)
+  const areHeld = useAreRowsHeld() || isMenuOpen
   const [isWaiting, setWaiting] = useState(false)
   useEffect(() => {
     if (areHeld) setWaiting(!wasLastInputKey())
@@ -49,9 +61,9 @@ export function useAreRowsInUse(): boolean {
   return areHeld || isWaiting
 }
 
-/** Makes the rows around a picker or field stay where they are while it is open. */
-export function useHoldRows(isOpen: boolean): void {
-  const holds = use(HoldsContext)
+/** Makes the rows around a picker or field, or those of a context menu, stay where they are while it is open. */
+export function useHoldRows(isOpen: boolean, { isRowMenu = false } = {}): void {
+  const holds = use(isRowMenu ? MenuHoldsContext : HoldsContext)
   useLayoutEffect(() => {
     if (!isOpen) return undefined
     const add = (change: number) => holds.setState(({ count }) => ({ count: count + change }))

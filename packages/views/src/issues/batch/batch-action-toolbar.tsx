@@ -30,12 +30,12 @@ import {
 import { isTypedProperty } from '../../properties/property-types.ts'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { IssuePickerModal } from '../dialogs/pick-issue/issue-picker-modal.tsx'
+import { MenuAtPointer } from '../menu/menu-at-pointer.tsx'
 import { AssigneePicker } from '../pickers/assignee-picker.tsx'
 import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
 import { PriorityPicker } from '../pickers/priority-picker.tsx'
 import { StatusPicker } from '../pickers/status-picker.tsx'
 import { useIssueSurfaceSelection } from '../surface/context/selection.tsx'
-import { BatchContextMenu } from './batch-context-menu.tsx'
 import { BatchLabelPicker } from './batch-labels.tsx'
 import {
   type BatchEditor,
@@ -242,9 +242,9 @@ export function BatchActionToolbar({
       </CollectionBatchBar>
 
       {point && (
-        <BatchContextMenu point={point} {...popupProps('context')} open={popup === 'context' && count > 1}>
+        <MenuAtPointer point={point} {...popupProps('context')} open={popup === 'context' && count > 1}>
           <BatchMenuItems {...items} primitives={contextPrimitives} variant="context" onClearSelection={clear} />
-        </BatchContextMenu>
+        </MenuAtPointer>
       )}
       {count > 0 && (
         <>

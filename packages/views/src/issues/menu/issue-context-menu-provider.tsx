@@ -8,6 +8,7 @@ import {
   useOpenIssueContextMenu,
   type IssueBatchMenu,
 } from '../../context-menu/issue-context-menu.ts'
+import { RowMenusProvider } from '../../popups/held-rows.tsx'
 import { IssueContextMenuSingleton, type IssueContextMenuVariant } from './issue-context-menu-singleton.tsx'
 
 interface MenuState {
@@ -69,8 +70,10 @@ export function IssueContextMenuProvider({ children, variant = 'full' }: IssueCo
   const [menu] = useState(createIssueContextMenu)
   return (
     <OpenIssueContextMenuContext value={menu.openMenu}>
-      <RegisterIssueBatchMenuContext value={menu.registerBatchMenu}>{children}</RegisterIssueBatchMenuContext>
-      <ActiveMenu menu={menu} variant={variant} />
+      <RowMenusProvider>
+        <RegisterIssueBatchMenuContext value={menu.registerBatchMenu}>{children}</RegisterIssueBatchMenuContext>
+        <ActiveMenu menu={menu} variant={variant} />
+      </RowMenusProvider>
     </OpenIssueContextMenuContext>
   )
 }

@@ -1,12 +1,12 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { ContextMenu, ContextMenuContent, contextPrimitives } from '@quorvel/ui/components/context-menu.tsx'
+import { contextPrimitives } from '@quorvel/ui/components/context-menu.tsx'
 import { useState, type MouseEvent } from 'react'
 import type { ScopeSubmenu } from '../../context-menu/context-menu-scopes.ts'
 import { ContextMenuScopeSubmenu } from '../../context-menu/menu-action-groups.tsx'
-import { usePointAnchor } from '../../popups/point-menu.ts'
 import { useIssueActions } from '../actions/use-issue-actions.ts'
 import { IssueActionsMenuItems } from './issue-actions-menu-items.tsx'
+import { MenuAtPointer } from './menu-at-pointer.tsx'
 import { StopRunConfirmDialog } from './stop-run.tsx'
 
 /** "sidebar" has a fixed width, which fits the panel beside the page. */
@@ -32,7 +32,6 @@ export function IssueContextMenuSingleton({
   variant,
 }: IssueContextMenuSingletonProps) {
   const actions = useIssueActions(issue)
-  const anchor = usePointAnchor(position)
   const [stopping, setStopping] = useState<AgentTask | null>(null)
   /** The backdrop of the open menu covers the page, so a right-click on another row has to be passed on to that row. */
   const passOn = (event: MouseEvent) => {
@@ -50,18 +49,21 @@ export function IssueContextMenuSingleton({
     <>
       {/* Events of the menu and its backdrop bubble through this element, although they render in a portal. */}
       <div className="contents" onContextMenu={passOn}>
-        <ContextMenu open={open} onOpenChange={onOpenChange}>
-          <ContextMenuContent anchor={anchor} className={variant === 'sidebar' ? 'w-62' : 'w-auto min-w-56'}>
-            <IssueActionsMenuItems
-              issue={issue}
-              actions={actions}
-              primitives={contextPrimitives}
-              onClose={() => onOpenChange(false)}
-              onStopRun={setStopping}
-            />
-            <ContextMenuScopeSubmenu submenu={submenu} primitives={contextPrimitives} />
-          </ContextMenuContent>
-        </ContextMenu>
+        <MenuAtPointer
+          point={position}
+          open={open}
+          onOpenChange={onOpenChange}
+          className={variant === 'sidebar' ? 'w-62' : undefined}
+        >
+          <IssueActionsMenuItems
+            issue={issue}
+            actions={actions}
+            primitives={contextPrimitives}
+            onClose={() => onOpenChange(false)}
+            onStopRun={setStopping}
+          />
+          <ContextMenuScopeSubmenu submenu={submenu} primitives={contextPrimitives} />
+        </MenuAtPointer>
       </div>
       {/* Outside the element above, because that element passes right-clicks on to the page below the menu. */}
       {stopping && (

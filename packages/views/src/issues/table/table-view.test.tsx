@@ -3,11 +3,12 @@ import type { IssueTablePageRequest } from '@quorvel/core/types/issue-table.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { IssueViewState } from '@quorvel/core/issues/stores/view-state.ts'
-import type { ComponentType } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { IssueContextMenuProvider } from '../menu/issue-context-menu-provider.tsx'
 import { useIssueOpeningStore } from '../peek/issue-opening-store.ts'
 import { IssuePeekHost } from '../peek/issue-peek-host.tsx'
 import { walkedView } from '../surface/cursor/walked-view.test-support.tsx'
@@ -18,13 +19,19 @@ import { TableView } from './table-view.tsx'
 
 afterEach(() => vi.restoreAllMocks())
 
+const Host = ({ children }: { children: ReactNode }) => (
+  <IssueContextMenuProvider>
+    <IssuePeekHost>{children}</IssuePeekHost>
+  </IssueContextMenuProvider>
+)
+
 async function show(options: FixtureOptions, view: Partial<IssueViewState> = {}) {
   // The mouse can only reach elements inside the window.
   await page.viewport(1400, 700)
   const fixture = createFixture({ ...options, view: { viewMode: 'table', ...view } })
   const surface = (Shown: ComponentType<SurfaceViewProps>) => (
     <div style={{ height: 600, width: 1200, display: 'flex', flexDirection: 'column' }}>
-      <FixtureSurface fixture={fixture} view={Shown} host={IssuePeekHost} />
+      <FixtureSurface fixture={fixture} view={Shown} host={Host} />
     </div>
   )
   const { rerender } = await render(surface(TableView))
@@ -68,6 +75,18 @@ it('reads a group when it comes into view, and folds it', async () => {
     .click()
   expect(titles()).toEqual(['b'])
   expect(viewStore.getState().tableCollapsedGroups).toEqual(['status:todo'])
+})
+
+it('keeps an issue in its place after a change by its context menu, so that the next right-click reaches it again', async () => {
+  await show({ issues: tree(['a'], ['b'], ['c'], ['d', undefined, { status: 'done' }]) }, { tableGrouping: 'status' })
+  await expect.poll(titles).toEqual(['a', 'b', 'c', 'd'])
+  await page.getByRole('link', { name: 'b', exact: true }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Status' }).click()
+  await page.getByRole('menuitem', { name: 'Done' }).click()
+  await expect.poll(() => document.querySelector('tbody')!.textContent).toContain('Done2') // the group's new count
+  expect(titles()).toEqual(['a', 'b', 'c', 'd'])
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(titles).toEqual(['a', 'c', 'b', 'd'])
 })
 
 it('has the same rows at once when it is opened again', async () => {
