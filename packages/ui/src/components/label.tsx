@@ -7,7 +7,7 @@ export function Label({ className, ...props }: ComponentProps<'label'>) {
     <label
       data-slot="label"
       className={cn(
-        'flex items-center gap-2 text-label select-none',
+        'flex items-center gap-2 text-label',
         'in-data-[disabled=true]:pointer-events-none in-data-[disabled=true]:opacity-50',
         'peer-disabled:opacity-50 peer-data-disabled:opacity-50',
         'has-data-disabled:opacity-50 [&>[data-disabled]]:opacity-100',

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import '../styles.css'
 import { Button } from '../components/button.tsx'
 import { Checkbox } from '../components/checkbox.tsx'
 import { Switch } from '../components/switch.tsx'
@@ -36,7 +37,9 @@ it('a text goes on after a press on a button, switch or checkbox, and a field wi
   await expect.element(comment).toHaveValue('a b c d')
   await expect.element(page.getByRole('checkbox')).toBeChecked()
 
-  await page.getByRole('textbox', { name: 'Name' }).click()
+  await comment.dblClick() // selects a word
+  await page.getByText('Name').click()
+  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveFocus()
   await page.getByRole('button').click()
   await expect.element(page.getByRole('button')).toHaveFocus()
 })
