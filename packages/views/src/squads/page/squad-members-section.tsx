@@ -93,6 +93,7 @@ export function SquadMembersSection({
                 isLeader={isLeader}
                 status={statuses.find(({ member_id }) => member_id === member.member_id)}
                 canManage={canManage}
+                isArchived={isArchived(member)}
                 canLead={canManage && isAgent && !isLeader && !isArchived(member)}
                 isSettingLeader={isSettingLeader}
                 {...actions}
@@ -110,12 +111,13 @@ interface MemberRowProps extends Omit<SquadMemberActions, 'onAdd'> {
   isLeader: boolean
   status: SquadMemberStatus | undefined
   canManage: boolean
+  isArchived: boolean
   /** Whether this member can become the leader. */
   canLead: boolean
   isSettingLeader: boolean
 }
 
-function MemberRow({ member, isLeader, status, canManage, onRoleChange, ...menu }: MemberRowProps) {
+function MemberRow({ member, isLeader, status, canManage, isArchived, onRoleChange, ...menu }: MemberRowProps) {
   const { t } = useT('squads')
   const { getActorName } = useActorName()
   const { member_type: type, member_id: id, role = '' } = member
@@ -147,9 +149,9 @@ function MemberRow({ member, isLeader, status, canManage, onRoleChange, ...menu 
           role && <span className="-ml-1 truncate text-caption text-muted-foreground">· {role}</span>
         )}
       </div>
-      {isAgent && status && (
+      {isAgent && (isArchived || status) && (
         <div className="flex max-w-[45%] min-w-0 items-center gap-1.5 text-caption text-muted-foreground">
-          <MemberState status={status} />
+          {isArchived ? t(($) => $.profile_card.archived) : status && <MemberState status={status} />}
         </div>
       )}
       {isAgent || canRemove ? (
