@@ -1,4 +1,5 @@
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
+import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
 import { useCreateCommentSubIssue, useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
 import { useRecordAssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
@@ -11,7 +12,7 @@ import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
 import { useLazyEditor } from '../../editor/composer/use-lazy-editor.ts'
 import { useUploadGate } from '../../editor/composer/use-upload-gate.ts'
 import { carryText } from './carry-text.ts'
-import { carriedData, type CreatePanelProps, isSourceMissing, textOf } from './create-issue-data.ts'
+import { carriedData, type CreatePanelProps, givenFields, isSourceMissing, textOf } from './create-issue-data.ts'
 import { useCreateModeStore } from './create-mode-store.ts'
 import { type CreatePlace, createRequest } from './create-request.ts'
 import { useSourceContextRefusal } from './source-context/use-source-context-refusal.ts'
@@ -88,7 +89,10 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     const { labelIds } = submitted.manual
     const request = createRequest(submitted, { ...fields, labelIds }, place)
     const pick = pickOf(submitted, assignee)
-    useIssueDraftStore.getState().setLastAssignee(assignee?.type, assignee?.id)
+    // An assignee that was only prefilled, such as the parent issue's, does not become the default for other issues. If it is
+    // an agent, it would start working on them.
+    const { assignee: given } = givenFields(data)
+    if (given === undefined || !isSameActor(given, assignee)) store().setLastAssignee(assignee?.type, assignee?.id)
     useCreateModeStore.getState().setLastMode('manual')
     const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
     void sendBehind({
