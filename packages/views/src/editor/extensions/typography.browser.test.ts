@@ -3,10 +3,10 @@ import { mountEditor } from '../testing/mount-editor.ts'
 import { typeText } from '../testing/type-into.ts'
 
 it.each([
-  ['prose', 'Settings -> Billing... 1/2 of 3 x 4 (c) +/- ', 'Settings → Billing… ½ of 3 × 4 © ±'],
+  ['prose', 'Settings -> Billing... 1/2 of 3 x 4 +/- ', 'Settings → Billing… ½ of 3 × 4 ±'],
   ['code, only behind it', '`a -> b` -> c', '`a -> b` → c'],
   ['a formula, only behind it', '$f -> b$ -> c', '$f -> b$ → c'],
-  ['an address, only behind it', 'https://x.y/(c) (c)', 'https://x.y/(c) ©'],
+  ['an address, only behind it', 'https://x.y/c++/-/a +/-', 'https://x.y/c++/-/a ±'],
 ])('sets the signs of print in %s', (_, typed, written) => {
   const { editor, markdown } = mountEditor('')
   typeText(editor, typed)
@@ -25,6 +25,8 @@ it.each([
   'SELECT * FROM a WHERE b * c ',
   'SELECT *, COUNT(*) FROM a ',
   'ls *.ts *.js ',
+  'either (a) oil, (b) water or (c) air ',
+  'Button (sm), save(r), mktime(tm) ',
   'src/** and ** or _ and _ or ~~ and ~~ ',
 ])('leaves %s as it is typed', (typed) => {
   const { editor } = mountEditor('')

@@ -3,16 +3,12 @@ import { Extension, InputRule, textInputRule } from '@tiptap/core'
 /**
  * Typed characters and their replacements. Undo directly afterwards restores the typed characters. Agents read what is
  * typed, so nothing is replaced that commands, paths and code consist of: "--", straight quotes, "^2", "!=", ">>", "*",
- * or dots and arrows that touch other signs, as in "./..." and "a->b".
+ * "(c)", which also numbers a list in a sentence, or dots and arrows that touch other signs, as in "./..." and "a->b".
  */
 const replacements: [typed: RegExp, becomes: string][] = [
   [/\p{L}(\.\.\.)\s$/u, '…'],
   [/\s(<-)\s$/, '←'],
   [/\s(->)\s$/, '→'],
-  [/\(c\)$/, '©'],
-  [/\(r\)$/, '®'],
-  [/\(tm\)$/, '™'],
-  [/\(sm\)$/, '℠'],
   [/(?:^|\s)(1\/2)\s$/, '½'],
   [/(?:^|\s)(1\/4)\s$/, '¼'],
   [/(?:^|\s)(3\/4)\s$/, '¾'],
