@@ -10,7 +10,7 @@ import { ParagraphAbove } from './collaboration/paragraph-above.ts'
 import { createIssueIdentifierAutolinkExtension } from './identifier/issue-identifier-autolink.ts'
 import { LeaveFirstHeading } from './leave-first-heading.ts'
 import { JoinLists } from './lists/join-lists.ts'
-import { ListItemExtension, TaskItemExtension } from './lists/lists.ts'
+import { ListItemExtension, ListKeymapExtension, TaskItemExtension } from './lists/lists.ts'
 import { createMentionExtension } from './mention/mention.ts'
 import { FileCardExtension } from './node-views/file-card.ts'
 import { ImageExtension } from './node-views/image.ts'
@@ -55,6 +55,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
         // A shared document has its own undo history with only this user's changes.
         ...(collaboration && { undoRedo: false }),
       }),
+      listKeymap: ListKeymapExtension,
       listItem: ListItemExtension,
       taskItem: TaskItemExtension,
       codeBlock: CodeBlockExtension,

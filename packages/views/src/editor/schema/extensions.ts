@@ -1,5 +1,5 @@
 import type { AnyExtension, Extensions } from '@tiptap/core'
-import { TaskList } from '@tiptap/extension-list'
+import { ListKeymap, TaskList } from '@tiptap/extension-list'
 import { StarterKit, type StarterKitOptions } from '@tiptap/starter-kit'
 import { CodeBlockSchema } from './code-block.ts'
 import { FileCardSchema } from './file-card.ts'
@@ -27,6 +27,7 @@ export const STARTER_KIT_OPTIONS: Partial<StarterKitOptions> = {
   italic: false,
   link: false,
   listItem: false,
+  listKeymap: false,
   orderedList: false,
   strike: false,
   underline: false,
@@ -34,6 +35,7 @@ export const STARTER_KIT_OPTIONS: Partial<StarterKitOptions> = {
 
 const pieces = {
   starterKit: StarterKit.configure({ ...STARTER_KIT_OPTIONS, undoRedo: false }),
+  listKeymap: ListKeymap,
   bold: BoldExtension,
   italic: ItalicExtension,
   strike: StrikeExtension,

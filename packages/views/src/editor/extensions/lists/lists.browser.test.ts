@@ -75,6 +75,7 @@ it.each([
     '1. a\n   1. b\n2. c\n   1. d',
   ],
   ['lists that were stored in a row stay apart', '- a\n\n* b', ['a'], ['x', 'Enter', 'y'], '- ax\n- y\n\n* b'],
+  ['Backspace in the line after a list goes back into it', '- a', ['a'], ['Enter', 'Enter', 'Backspace', 'b'], '- ab'],
   ['Tab nests all but the first of a list', '- a\n- b\n- c', ['a', 'c'], ['Tab'], '- a\n   - b\n   - c'],
   ['Tab nests an item', '1. a\n2. b', ['b'], ['Tab'], '1. a\n   1. b'],
   ['Tab in a first item moves nothing', '- a\n- b', ['a'], ['Tab'], '- a\n- b'],
@@ -90,6 +91,18 @@ it.each([
     else pressKey(editor, key)
   }
   expect(markdown()).toBe(expected)
+})
+
+it.each(['- a', '1. a', '- a\n   - b'])('leaves the text with Tab from the line after %j', async (list) => {
+  const { editor, element, markdown } = mountEditor(`${list}\n\nc`)
+  const next = document.createElement('button')
+  element.append(next)
+  selectText(editor, 'c')
+  editor.commands.setTextSelection(editor.state.selection.$from.start())
+  editor.view.focus()
+  await userEvent.keyboard('{Tab}')
+  expect(document.activeElement).toBe(next)
+  expect(markdown()).toBe(`${list}\n\nc`)
 })
 
 it('ticks a task at its box, which has the name of the task, and goes on writing', async () => {
