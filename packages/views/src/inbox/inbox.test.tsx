@@ -177,6 +177,26 @@ it('leads a link to an archived notification to where it is', async () => {
   await isAt('/home/inbox?view=archived')
 })
 
+it('steps through the list of the panel’s tab, also while a notification of another tab is open', async () => {
+  serveInbox([
+    notice('a', 3),
+    notice('b', 2),
+    notice('old', 1, { archived: true }),
+    notice('older', 0, { archived: true }),
+  ])
+  await render(<InboxWindow at="/home/inbox?view=archived&issue=old" />)
+  await expect.element(heading('Notice old')).toBeVisible()
+  await page.getByRole('tab', { name: 'Inbox' }).click()
+  await userEvent.keyboard('j')
+  await isAt('/home/inbox?issue=a')
+  await userEvent.keyboard('j')
+  await isAt('/home/inbox?issue=b')
+  await page.getByRole('tab', { name: 'Archived' }).click()
+  await expect.element(rows().first()).toHaveTextContent('Notice old')
+  await userEvent.keyboard('k')
+  await isAt('/home/inbox?view=archived&issue=older')
+})
+
 it.each([
   { does: 'saves the recommended choice', answer: () => page.getByRole('button', { name: 'Save' }).click(), on: 5 },
   { does: 'changes nothing when it is closed', answer: () => userEvent.keyboard('{Escape}'), on: 0 },

@@ -1,5 +1,6 @@
 import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
-import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
+import { type InboxTab, useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
+import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { useViewStateWriter } from '../../platform/scroll-restoration.tsx'
 import { issueHighlightMementoKey } from '../../issues/timeline/position/highlight-request.ts'
 import { useInboxShortcut } from '../actions/inbox-shortcuts.ts'
@@ -7,8 +8,15 @@ import type { InboxPageState } from './use-inbox-page.ts'
 
 type Direction = 'next' | 'prev'
 
-/** Returns the rows of the open tab, in the order in which the shortcuts select them. */
-function targetsOf({ tab, list, snoozed, archived }: Pick<InboxPageState, 'tab' | 'list' | 'snoozed' | 'archived'>) {
+/** Returns the tab of the visible list. The work panel can show another tab than that of the open notification. */
+function useListTab({ ws, tab }: InboxPageState): InboxTab {
+  const panelTab = useInboxSelectionStore((state) => state.sectionTabByWorkspace[ws] ?? 'inbox')
+  // Narrow windows have no work panel. The list is on the page instead.
+  return useSidebarSafe()?.isCompact ? tab : panelTab
+}
+
+/** Returns the rows of a tab, in the order in which the shortcuts select them. */
+function targetsOf({ list, snoozed, archived }: InboxPageState, tab: InboxTab) {
   if (tab === 'snoozed') return snoozed.rows.map(({ issue_id }) => ({ key: issue_id, issueId: issue_id }))
   const rows = tab === 'archived' ? archived.items : list.rows
   return rows.map((row) => ({ key: inboxRowKey(row), issueId: row.issue_id }))
@@ -21,9 +29,10 @@ function targetsOf({ tab, list, snoozed, archived }: Pick<InboxPageState, 'tab' 
 export function useInboxPageKeys(page: InboxPageState): void {
   const { ws, tab, selectedKey, detailItem, settledRow, actions, archive, isMovingOn, open } = page
   const writeViewState = useViewStateWriter()
+  const listTab = useListTab(page)
   const stepSelection = (direction: Direction) => {
-    const targets = targetsOf(page)
-    const current = targets.findIndex(({ key }) => key === selectedKey)
+    const targets = targetsOf(page, listTab)
+    const current = listTab === tab ? targets.findIndex(({ key }) => key === selectedKey) : -1
     const first = direction === 'next' ? 0 : targets.length - 1
     const target = targets[current === -1 ? first : current + (direction === 'next' ? 1 : -1)]
     if (!target) return
@@ -34,7 +43,7 @@ export function useInboxPageKeys(page: InboxPageState): void {
       selection.requestLanding(target.issueId)
     }
     selection.recordTransition(ws, target.key, direction)
-    open(target.key)
+    open(target.key, listTab)
     // The row that was clicked before would go on looking focused, and Enter would open it again.
     const { activeElement } = document
     if (activeElement instanceof HTMLElement && activeElement.closest('[data-inbox-row]')) activeElement.blur()
