@@ -49,13 +49,15 @@ it('answers with what the workspace knows, one message after the other', () => {
   createIssue(talk.me, { title: 'Ferries leave too early' })
   talk.say('When do ferries leave?')
   talk.say('And buses?', false)
-  talk.playUntil()
-  expect(talk.said()).toEqual([
+  const beforeSecondRun = [
     'user: When do ferries leave?',
-    'user: And buses?',
     expect.stringContaining('TM-1 Ferries leave too early'),
-    expect.stringContaining('No issue is about it'),
-  ])
+    'user: And buses?',
+  ]
+  talk.playUntil(() => talk.said().length === beforeSecondRun.length)
+  expect(talk.said()).toEqual(beforeSecondRun)
+  talk.playUntil()
+  expect(talk.said()).toEqual([...beforeSecondRun, expect.stringContaining('No issue is about it')])
   expect(chats.find(talk.store, talk.chat.id)?.unread_count).toBe(2)
 })
 

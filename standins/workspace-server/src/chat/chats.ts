@@ -46,8 +46,18 @@ export interface StoredChatMessage extends Stored {
 }
 export const chatMessages = records<StoredChatMessage>('chat_message', 'message')
 
-export const messagesOf = (store: Store, { id }: Pick<StoredChat, 'id'>): StoredChatMessage[] =>
-  chatMessages.list(store, { parentId: id })
+/** Returns the chat's messages, oldest first. A queued message counts from the start of its run, so that it follows the replies before it. */
+export function messagesOf(store: Store, { id }: Pick<StoredChat, 'id'>): StoredChatMessage[] {
+  const messages = chatMessages.list(store, { parentId: id })
+  const runs = store.db.all<{ id: string; start: string | null }>(
+    `SELECT id, coalesce(dispatched_at, completed_at) AS start FROM tasks WHERE id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(messages.map(({ task_id }) => task_id))],
+  )
+  const starts = new Map(runs.map((run) => [run.id, run.start ? Date.parse(run.start) : Number.MAX_VALUE]))
+  const timeOf = ({ created_at, task_id = '' }: StoredChatMessage) =>
+    Math.max(Date.parse(created_at), starts.get(task_id) ?? 0)
+  return messages.toSorted((a, b) => timeOf(a) - timeOf(b))
+}
 
 export function showMessage(store: Store, message: StoredChatMessage): ChatMessage {
   const { parent_id, attachment_ids = [], ...shown } = without(message, 'workspace_id', 'revision', 'updated_at')
