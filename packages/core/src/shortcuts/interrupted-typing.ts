@@ -1,4 +1,4 @@
-import { isWrittenText } from '../lib/text-field.ts'
+import { isWrittenText, typesCharacter } from '../lib/text-field.ts'
 import { SHORTCUT_ACTIONS } from './shortcut-actions.ts'
 import { shortcutFirstStep } from './shortcut-chord.ts'
 import { isShortcutModifierKey, shortcutMatchesEvent } from './shortcut-event.ts'
@@ -56,10 +56,11 @@ export function ignoreInterruptedTyping(): () => void {
     const { key, target, timeStamp, isTrusted } = event
     // A letter that was held back is dispatched again by this module.
     if (!isTrusted || isShortcutModifierKey(key)) return undefined
-    const isLetter = !(event.ctrlKey || event.metaKey || event.altKey) && /^.$/u.test(key)
-    isLeaving = !isLetter && key !== 'Enter'
+    // A letter such as "ö" can begin with the key `Dead` or `Process`.
+    const isWriting = typesCharacter(event) || [' ', 'Backspace', 'Dead', 'Process'].includes(key)
+    isLeaving = !isWriting && key !== 'Enter'
     const isInWord = timeStamp - ignoredAt < PAUSE_MS
-    const isTyped = isLetter || (isInWord && key === 'Enter')
+    const isTyped = isWriting || (isInWord && key === 'Enter')
     if (!isTyped || isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)) return stopWatching()
     if (held?.event.key === key) return stopWatching()
     // Words such as "give" begin like a sequence, so the letters after it are watched, too.
@@ -68,7 +69,7 @@ export function ignoreInterruptedTyping(): () => void {
     // The next issue can begin at once. Its title gets the letters that follow.
     else if (timeStamp - lostAt > WATCHED_MS || (!isAdding && shortcutMatchesEvent(getShortcut('createIssue'), event)))
       return stopWatching()
-    else held = { event, timer: setTimeout(stopWatching, ALONE_MS) }
+    else if (key.length === 1) held = { event, timer: setTimeout(stopWatching, ALONE_MS) }
     event.preventDefault()
     return event.stopImmediatePropagation()
   }
