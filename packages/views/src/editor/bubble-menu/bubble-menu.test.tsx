@@ -77,6 +77,22 @@ it('is used by keyboard alone', async () => {
   await expect.element(text).toHaveFocus()
 })
 
+it('closes with Escape, and only the next one leaves the text', async () => {
+  const { text } = await write({ defaultValue: 'one two' })
+  await userEvent.keyboard('{Control>}{Shift>}{ArrowLeft}{/Shift}{/Control}')
+  await userEvent.click(button('List'))
+  await expect.element(page.getByRole('menu')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+  expect(isOpen()).toBe(true)
+  await userEvent.keyboard('{Escape}')
+  await vi.waitFor(() => expect(isOpen()).toBe(false))
+  await userEvent.keyboard(' also')
+  await expect.element(text).toHaveTextContent('one two also')
+  await userEvent.keyboard('{Escape}')
+  await expect.element(text).not.toHaveFocus()
+})
+
 it.each(['![a](data:,)', '```\none\n```', 'one', '&#32; '])(
   'is not shown over %j, where it has nothing to do',
   async (text) => {

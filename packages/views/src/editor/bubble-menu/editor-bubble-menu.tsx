@@ -6,6 +6,7 @@ import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
 import { popupSurface } from '@quorvel/ui/lib/popup.ts'
 import type { Editor, EditorEvents } from '@tiptap/core'
 import { isChangeOrigin } from '@tiptap/extension-collaboration'
+import { TextSelection } from '@tiptap/pm/state'
 import { useEffect, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { FormatToolbar } from './format-toolbar.tsx'
@@ -61,15 +62,22 @@ function Menu({ editor, currentIssueId, selectionAction, menuId, isShown }: Menu
 
   useEffect(() => {
     if (!isOpen) return undefined
-    const text = editor.view.dom
-    // Alt+F10 is the usual shortcut for moving the focus to an editor's toolbar.
-    const enter = (event: KeyboardEvent) => {
-      if (event.key !== 'F10' || !event.altKey) return
+    const { view } = editor
+    const onKeyDown = (event: KeyboardEvent) => {
+      // Alt+F10 is the usual shortcut for moving the focus to an editor's toolbar.
+      if (event.key === 'F10' && event.altKey) menu.current?.querySelector('button')?.focus()
+      else if (event.key === 'Escape' && !isImeComposing(event)) {
+        const list = menu.current?.querySelector<HTMLElement>('[aria-expanded=true]')
+        if (list) list.click()
+        // Collapses the selection, which closes the menu.
+        else view.dispatch(view.state.tr.setSelection(TextSelection.near(view.state.selection.$to, -1)))
+      } else return
       event.preventDefault()
-      menu.current?.querySelector('button')?.focus()
+      event.stopPropagation()
     }
-    text.addEventListener('keydown', enter)
-    return () => text.removeEventListener('keydown', enter)
+    // Captured, because Escape would otherwise also leave the text, and close a dialog around it.
+    view.dom.addEventListener('keydown', onKeyDown, true)
+    return () => view.dom.removeEventListener('keydown', onKeyDown, true)
   }, [editor, isOpen])
 
   return (

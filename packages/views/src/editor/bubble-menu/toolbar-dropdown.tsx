@@ -1,12 +1,11 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { toggleVariants } from '@quorvel/ui/components/toggle.tsx'
 import { menuIndicator, menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import type { Editor } from '@tiptap/core'
 import { Check, ChevronDown, type LucideIcon } from 'lucide-react'
-import { useEffect, useState, type ReactNode } from 'react'
+import { useState, type ReactNode } from 'react'
 import { stepThrough } from './step-through.ts'
 import { TOOLBAR_PART } from './use-selection-in-use.ts'
 
@@ -33,19 +32,6 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
     setIsOpen(false)
     editor.view.focus()
   }
-  // The focus is in the text, where Escape would also close a surrounding dialog. So this handles the key first.
-  useEffect(() => {
-    if (!isOpen) return undefined
-    const text = editor.view.dom
-    const closeByEscape = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || isImeComposing(event)) return
-      event.preventDefault()
-      event.stopPropagation()
-      setIsOpen(false)
-    }
-    text.addEventListener('keydown', closeByEscape, true)
-    return () => text.removeEventListener('keydown', closeByEscape, true)
-  }, [editor, isOpen])
   const run = (choose: () => void) => {
     choose()
     close()
