@@ -5,6 +5,7 @@ import {
   clearIssueSurfaceViewState,
   expectedViewRevision,
   getIssueSurfaceViewStore,
+  resetToSavedView,
   restartFromView,
   seedIssueSurfaceViewState,
 } from './surface-view-stores.ts'
@@ -65,6 +66,15 @@ it('expects the revision from which the page started, unless the view has only b
   expect(expectedViewRevision(theirs)).toBe(6)
   restartFromView('1', theirs)
   expect(expectedViewRevision({ ...view, revision: 7 })).toBe(6)
+})
+
+it('discards changes in favour of a colleague’s newer definition, and later saves expect its revision', () => {
+  seedIssueSurfaceViewState(view)
+  stateOf('view:1').togglePriorityFilter('high')
+  const theirs = { ...view, query: { statusFilters: ['done'] }, revision: 5 }
+  resetToSavedView(theirs)
+  expect(stateOf('view:1')).toMatchObject({ statusFilters: ['done'], priorityFilters: [], viewMode: 'table' })
+  expect(expectedViewRevision({ ...view, revision: 6 })).toBe(5)
 })
 
 it('brings settings that nobody chose up to today’s, but no saved view', () => {

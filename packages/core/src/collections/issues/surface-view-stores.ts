@@ -1,5 +1,5 @@
 import type { IssueView } from '../../api/endpoints/views.ts'
-import { savedViewStartOf } from '../../issue-views/view-definition.ts'
+import { issueViewSeedDefinition, savedViewStartOf } from '../../issue-views/view-definition.ts'
 import { mergeViewStatePersisted } from '../../issues/stores/stored-view-state.ts'
 import { viewStorePersistOptions } from '../../issues/stores/issue-view-store.ts'
 import {
@@ -90,6 +90,17 @@ export function expectedViewRevision(view: IssueView): number {
 export function restartFromView(viewId: string, saved: IssueView | undefined): void {
   getIssueSurfaceViewStore(savedViewSurfaceKey(viewId)).setState({
     startedFrom: saved ? savedViewStartOf(saved) : null,
+  })
+}
+
+/** Discards the person's changes to the filters and display settings that the view defines, and any date range. */
+export function resetToSavedView(view: IssueView): void {
+  const { query, display } = issueViewSeedDefinition(view)
+  getIssueSurfaceViewStore(savedViewSurfaceKey(view.id)).setState({
+    ...query,
+    ...display,
+    dateFilter: null,
+    startedFrom: savedViewStartOf(view),
   })
 }
 

@@ -7,6 +7,7 @@ import { startsOf } from '../../windowing/stack-items.ts'
 import { useRestoredScrollEntry, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../peek/use-published-columns.ts'
 import { isStatusGroup, type BoardGroup } from '../grouping/board-group.ts'
+import { useScrollKey } from '../surface/context/view-store.tsx'
 import type { IssueViewProps } from '../surface/views/issue-view-props.ts'
 import { DraggedCard } from '../card/dragged-card.tsx'
 import { cardItems } from '../card/card-stack.tsx'
@@ -34,7 +35,8 @@ export function BoardView(props: IssueViewProps) {
   const { entryOf } = useIssueStatuses(useWorkspaceId())
 
   const { scrollerRef, panHandlers } = useBoardDragPan<HTMLDivElement>()
-  const restore = useRestoredScrollRef('board')
+  const scrollKey = useScrollKey('board')
+  const restore = useRestoredScrollRef(scrollKey)
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const attachScroller = useCallback(
     (element: HTMLDivElement | null) => {
@@ -46,7 +48,7 @@ export function BoardView(props: IssueViewProps) {
   )
   const { firstNear, afterNear, afterDrawn, drawNearColumns } = useNearColumns(
     scroller,
-    useRestoredScrollEntry('board')?.left ?? 0,
+    useRestoredScrollEntry(scrollKey)?.left ?? 0,
   )
 
   const heights = useKnownHeights('board')
@@ -101,7 +103,7 @@ export function BoardView(props: IssueViewProps) {
           {...panHandlers}
           ref={attachScroller}
           data-board-scroller=""
-          data-tab-scroll-root="board"
+          data-tab-scroll-root={scrollKey}
           className="flex h-full scroll-px-3.5 gap-2 overflow-x-scroll overflow-y-hidden overscroll-x-contain p-2 pb-0"
         >
           {groups.slice(0, afterDrawn).map(column)}

@@ -6,6 +6,7 @@ import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useFastScrollRange, useWindowedRange, type FindRange, type Range } from '../../windowing/use-windowed-range.ts'
 import { useRestoredScrollEntry, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../peek/use-published-columns.ts'
+import { useScrollKey } from '../surface/context/view-store.tsx'
 import { BackgroundLayer } from './background-layer.tsx'
 import { GanttAxis } from './gantt-axis.tsx'
 import { computeRange, DAY_PX_BY_ZOOM, daysBetween } from './gantt-days.ts'
@@ -47,7 +48,8 @@ export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
   const { dayPx, totalDays } = timeline
 
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
-  const restore = useRestoredScrollRef(GANTT_SCROLL_KEY)
+  const scrollKey = useScrollKey(GANTT_SCROLL_KEY)
+  const restore = useRestoredScrollRef(scrollKey)
   const attachScroller = useCallback(
     (element: HTMLElement | null) => {
       restore(element)
@@ -74,7 +76,7 @@ export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
   return (
     <div
       ref={attachScroller}
-      data-tab-scroll-root={GANTT_SCROLL_KEY}
+      data-tab-scroll-root={scrollKey}
       className="min-h-0 flex-1 overflow-auto overscroll-none bg-background border-t border-border"
       style={{ scrollPaddingTop: HEADER_HEIGHT, scrollPaddingLeft: LEFT_COL_WIDTH }}
     >
@@ -117,7 +119,7 @@ export function GanttChart({ rows, projectMap, today, zoom }: GanttChartProps) {
 
 /** Scrolls to today when the chart opens, and again when its range or zoom changes. */
 function useTodayInView(scroller: HTMLElement | null, { todayOffset, dayPx }: Timeline) {
-  const saved = useRestoredScrollEntry(GANTT_SCROLL_KEY)
+  const saved = useRestoredScrollEntry(useScrollKey(GANTT_SCROLL_KEY))
   const range = `${todayOffset} ${dayPx}`
   /** The range in which the chart has scrolled to today. React runs the effect again when a hidden page is shown. */
   const seen = useRef((saved?.left ?? 0) > 0 ? range : undefined)

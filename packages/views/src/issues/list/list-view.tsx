@@ -3,7 +3,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCallback, useMemo, useState, type CSSProperties } from 'react'
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../peek/use-published-columns.ts'
-import { useViewStore } from '../surface/context/view-store.tsx'
+import { useScrollKey, useViewStore } from '../surface/context/view-store.tsx'
 import type { ColumnMap } from '../grouping/board-group.ts'
 import { statusColumn } from '../grouping/one-group.ts'
 import { useArrangedIssues } from '../grouping/use-arranged-issues.ts'
@@ -63,7 +63,8 @@ export function ListView({
   )
   usePublishedColumns(published, reveal)
 
-  const restore = useRestoredScrollRef('list')
+  const scrollKey = useScrollKey('list')
+  const restore = useRestoredScrollRef(scrollKey)
   const attachScroller = useCallback(
     (element: HTMLElement | null) => {
       setScroller(element)
@@ -94,7 +95,7 @@ export function ListView({
   const list = (
     <div
       ref={attachScroller}
-      data-tab-scroll-root="list"
+      data-tab-scroll-root={scrollKey}
       style={{ '--identifier-length': idLength } as CSSProperties}
       className={scrollerClass}
     >

@@ -41,7 +41,7 @@ export function IssueSurface({ surfaceKey, batchToolbar = 'always', ...props }: 
   }, [store, baseline])
 
   return (
-    <ViewStoreProvider store={store}>
+    <ViewStoreProvider store={store} viewId={view?.id}>
       <ViewBaselineProvider baseline={baseline}>
         <IssueSurfaceContent
           key={`${ws}:${issueScopeKey(scope)}:${view ? `view:${view.id}` : 'default'}`}

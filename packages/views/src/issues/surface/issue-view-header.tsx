@@ -1,4 +1,5 @@
 import type { IssueView } from '@quorvel/core/api/endpoints/views.ts'
+import { resetToSavedView } from '@quorvel/core/collections/issues/surface-view-stores.ts'
 import { filteredBuiltinView } from '@quorvel/core/issue-views/builtin-views.ts'
 import { useActiveIssueView } from '@quorvel/core/issue-views/use-active-issue-view.ts'
 import {
@@ -125,8 +126,10 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
     actions.create({ scope: viewScope, scopeVariant, definition, renameIn: 'header' })
   const saveAsNew = async () => {
     const isCreated = await create(currentDefinition(), activeView ? activeView.scope_variant : scopeVariantOf(scope))
-    // The filters now belong to the new view. The page that they were chosen on lists all its issues again.
-    if (isCreated && !savedView) store.getState().clearFilters(baseline)
+    if (!isCreated) return
+    // The filters now belong to the new view. The page that they were chosen on is left without them.
+    if (savedView) resetToSavedView(savedView)
+    else store.getState().clearFilters(baseline)
   }
   const save = () => savedView && void actions.save(savedView, currentDefinition())
 

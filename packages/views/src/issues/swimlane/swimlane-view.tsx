@@ -8,7 +8,7 @@ import { startsOf } from '../../windowing/stack-items.ts'
 import { WindowedStack } from '../../windowing/windowed-stack.tsx'
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../peek/use-published-columns.ts'
-import { useViewStore } from '../surface/context/view-store.tsx'
+import { useScrollKey, useViewStore } from '../surface/context/view-store.tsx'
 import type { SwimLaneViewProps } from '../surface/views/surface-view-props.ts'
 import { laneDropRules } from './lanes/lane-cells.ts'
 import { cellId, parseCellId, parseLaneId } from './lanes/lane-ids.ts'
@@ -77,7 +77,8 @@ export function SwimLaneView(props: SwimLaneViewProps) {
   )
   usePublishedColumns(shown, reveal)
 
-  const restore = useRestoredScrollRef('swimlane')
+  const scrollKey = useScrollKey('swimlane')
+  const restore = useRestoredScrollRef(scrollKey)
   const attachScroller = useCallback(
     (element: HTMLElement | null) => {
       scroller.current = element
@@ -111,7 +112,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
     <IssueDragArea {...dragHandlers} overlay={overlay}>
       <div
         ref={attachScroller}
-        data-tab-scroll-root="swimlane"
+        data-tab-scroll-root={scrollKey}
         className="h-full scroll-pt-14 overflow-auto overscroll-none bg-page-canvas [overflow-anchor:none]"
       >
         <div className="w-max min-w-full">

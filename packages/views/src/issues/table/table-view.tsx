@@ -8,7 +8,7 @@ import { DataTable, type DataTableHandle } from '../../layout/data-table/data-ta
 import { dataTableFeatures, type DataTableRow } from '../../layout/data-table/data-table-model.ts'
 import { useRestoredScrollOffset, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { usePublishedColumns } from '../peek/use-published-columns.ts'
-import { useViewStore } from '../surface/context/view-store.tsx'
+import { useScrollKey, useViewStore } from '../surface/context/view-store.tsx'
 import type { TableViewProps } from '../surface/views/surface-view-props.ts'
 import { useTableBranches } from './branches/use-table-branches.ts'
 import { LoadedIdsContext } from './cells/select-cells.tsx'
@@ -103,6 +103,7 @@ export function TableView({
     [meta],
   )
   const { running, handleExport } = useTableExport({ meta, loaded: issues, exportIssues, resolveExportLookups })
+  const scrollKey = useScrollKey('table')
   return (
     <LoadedIdsContext value={ids}>
       <TableToolbar
@@ -123,11 +124,11 @@ export function TableView({
         renderPassing={renderPassing}
         virtualOverscan={6}
         onDrawnUpTo={readAhead}
-        scrollContainerRef={useRestoredScrollRef('table')}
-        scrollContainerAttributes={scrollRoot}
+        scrollContainerRef={useRestoredScrollRef(scrollKey)}
+        scrollContainerAttributes={{ 'data-tab-scroll-root': scrollKey }}
         // Keeps rows clear of the toolbar of selected issues.
         scrollContainerClassName="scroll-pb-16 pb-16"
-        initialScrollTop={useRestoredScrollOffset('table')}
+        initialScrollTop={useRestoredScrollOffset(scrollKey)}
       />
     </LoadedIdsContext>
   )
@@ -135,7 +136,6 @@ export function TableView({
 
 const renderPassing = (row: DataTableRow<IssueTableRowItem>) => <PassingTableRow row={row} />
 
-const scrollRoot = { 'data-tab-scroll-root': 'table' } as const
 const noProjects: Project[] = []
 
 function useProjectMap(): ReadonlyMap<string, Project> {

@@ -8,6 +8,7 @@ import { memo, useMemo, type ReactNode } from 'react'
 import { startsOf } from '../../../windowing/stack-items.ts'
 import { useRestoredScrollRef } from '../../../platform/scroll-restoration.tsx'
 import { isStatusGroup, type BoardGroup, type IssueMap } from '../../grouping/board-group.ts'
+import { useScrollKey } from '../../surface/context/view-store.tsx'
 import type { IssueViewProps } from '../../surface/views/issue-view-props.ts'
 import { cardItems, CardStack } from '../../card/card-stack.tsx'
 import { BranchLoadMore } from '../../surface/paging/branch-load-more.tsx'
@@ -53,6 +54,7 @@ export const BoardColumn = memo(function BoardColumn({
 }: BoardColumnProps) {
   const { t } = useT('issues')
   const statusLabel = useStatusLabel(useWorkspaceId())
+  const scrollKey = useScrollKey(`board:${group.id}`)
   const count = totalCount ?? issueIds.length
   return (
     <section
@@ -71,8 +73,8 @@ export const BoardColumn = memo(function BoardColumn({
       />
       <div
         {...dropZone(group.id)}
-        ref={useRestoredScrollRef(`board:${group.id}`)}
-        data-tab-scroll-root={`board:${group.id}`}
+        ref={useRestoredScrollRef(scrollKey)}
+        data-tab-scroll-root={scrollKey}
         // The scrollbar is in the margin next to the cards, so that all cards have the same width. The opaque background lets
         // the browser scroll without repainting.
         className="relative min-h-50 flex-1 scroll-pb-1.5 overflow-x-hidden overflow-y-scroll overscroll-y-contain bg-inherit pl-1.5 [overflow-anchor:none] [&::-webkit-scrollbar]:w-1.5"

@@ -4,10 +4,20 @@ import { createContext, use, type ReactNode } from 'react'
 import { useStore } from 'zustand'
 
 const ViewStoreContext = createContext<IssueViewStore | null>(null)
+const ViewIdContext = createContext<string | undefined>(undefined)
 const ViewBaselineContext = createContext<IssueViewBaseline | null>(null)
 
-export const ViewStoreProvider = ({ store, children }: { store: IssueViewStore; children: ReactNode }) => (
-  <ViewStoreContext value={store}>{children}</ViewStoreContext>
+interface ViewStoreProviderProps {
+  store: IssueViewStore
+  /** Undefined if no view is open. */
+  viewId?: string
+  children: ReactNode
+}
+
+export const ViewStoreProvider = ({ store, viewId, children }: ViewStoreProviderProps) => (
+  <ViewStoreContext value={store}>
+    <ViewIdContext value={viewId}>{children}</ViewIdContext>
+  </ViewStoreContext>
 )
 
 /** Returns the store with the view settings of the surrounding page, to read or change them without subscribing. */
@@ -20,6 +30,15 @@ export function useViewStoreApi(): IssueViewStore {
 /** Subscribes to one value of the page's view settings. */
 export const useViewStore = <T,>(selector: (state: IssueViewStoreState) => T): T =>
   useStore(useViewStoreApi(), selector)
+
+/**
+ * Returns the key under which a container's scroll position is stored. Positions are stored by path, which the views of a
+ * page share, so each view has its own keys.
+ */
+export function useScrollKey(container: string): string {
+  const viewId = use(ViewIdContext)
+  return viewId === undefined ? container : `${container}:${viewId}`
+}
 
 interface ViewBaselineProviderProps {
   baseline: IssueViewBaseline | null
