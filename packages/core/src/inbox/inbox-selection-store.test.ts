@@ -37,10 +37,12 @@ it('holds the open row, but not one that the reader has left until it comes back
   holdRow(WS, 'section', held)
   expect(heldKeys()).toEqual([])
   returnRow(WS, 'a')
+  expect(store.getState().returnedRowKeyByWorkspace).toEqual({ [WS]: 'a' })
   holdRow(WS, 'section', held)
   holdRow('other', 'section', row('z'))
   releaseRows(WS, [])
   expect(heldKeys()).toEqual(['z'])
+  expect(store.getState().returnedRowKeyByWorkspace).toEqual({})
 })
 
 it('lands the latest request only', () => {

@@ -48,6 +48,8 @@ interface InboxSelection {
   heldRows: Readonly<Record<string, HeldInboxRow>>
   /** The row that the reader archived, snoozed or left on purpose. It isn't kept in the list. */
   leftRowKeyByWorkspace: ByWorkspace<string>
+  /** The row that an undo has restored. Until the next navigation, it stays visible even if only unread rows are shown. */
+  returnedRowKeyByWorkspace: ByWorkspace<string>
   lastClearedByWorkspace: ByWorkspace<InboxClearedEntry>
   /** The open notification that the reader marked as unread, so that it isn't marked as read again automatically. */
   manualUnreadIdByWorkspace: ByWorkspace<string>
@@ -95,17 +97,18 @@ export const useInboxSelectionStore = create<InboxSelection & InboxSelectionActi
   const put = (field: 'lastResolvedKeyByWorkspace' | 'manualUnreadIdByWorkspace', ws: string, value: string) =>
     set((state) => (state[field][ws] === value ? state : { [field]: { ...state[field], [ws]: value } }))
 
-  /** Removes the workspace's rows with these keys from the held rows and from the row that was left. */
+  /** Removes the workspace's rows with these keys from the held rows and from the rows that were left or restored. */
   const withoutRows = (
     state: InboxSelection,
     ws: string,
     isGone: (key: string) => boolean,
   ): Partial<InboxSelection> => {
     const heldRows = releaseHeld(state.heldRows, ws, isGone)
-    const left = state.leftRowKeyByWorkspace
+    const { leftRowKeyByWorkspace: left, returnedRowKeyByWorkspace: returned } = state
     return {
       ...(heldRows !== state.heldRows && { heldRows }),
       ...(left[ws] !== undefined && isGone(left[ws]) && { leftRowKeyByWorkspace: without(left, ws) }),
+      ...(returned[ws] !== undefined && isGone(returned[ws]) && { returnedRowKeyByWorkspace: without(returned, ws) }),
     }
   }
   /** Applies a change, and keeps the state's identity if the change is empty. */
@@ -123,6 +126,7 @@ export const useInboxSelectionStore = create<InboxSelection & InboxSelectionActi
     landing: null,
     heldRows: {},
     leftRowKeyByWorkspace: {},
+    returnedRowKeyByWorkspace: {},
     lastClearedByWorkspace: {},
     manualUnreadIdByWorkspace: {},
 
@@ -172,9 +176,10 @@ export const useInboxSelectionStore = create<InboxSelection & InboxSelectionActi
         heldRows: releaseHeld(heldRows, ws, (held) => held === key),
       })),
     returnRow: (ws, key) =>
-      apply(({ leftRowKeyByWorkspace: left }) =>
-        left[ws] === key ? { leftRowKeyByWorkspace: without(left, ws) } : {},
-      ),
+      set(({ leftRowKeyByWorkspace: left, returnedRowKeyByWorkspace: returned }) => ({
+        leftRowKeyByWorkspace: left[ws] === key ? without(left, ws) : left,
+        returnedRowKeyByWorkspace: { ...returned, [ws]: key },
+      })),
     forgetRows: (ws, keys) =>
       apply((state) => {
         const cleared = state.lastClearedByWorkspace

@@ -14,6 +14,7 @@ import {
   type InboxFilters,
 } from './filters/inbox-filters.ts'
 import { inboxListOptions } from './inbox-list.ts'
+import { useInboxSelectionStore } from './inbox-selection-store.ts'
 import type { KeptInboxRow } from './kept/keep-open-row.ts'
 import { useKeptOpenInboxRow } from './kept/use-kept-open-row.ts'
 import { EMPTY_INBOX, INBOX_SECTION_LIST, inboxListLoad, type InboxListLoad } from './section-list.ts'
@@ -63,9 +64,10 @@ function filterOnce(
   filters: InboxFilters,
   activeIssueIds: ReadonlySet<string>,
   openKey: string | null,
+  returnedKey: string | undefined,
 ): InboxItem[] {
   // Includes the current minute, because "today" and the end of a snooze depend on the time.
-  const inputs = [notifications, filters, activeIssueIds, openKey, Math.floor(Date.now() / MINUTE_MS)]
+  const inputs = [notifications, filters, activeIssueIds, openKey, returnedKey, Math.floor(Date.now() / MINUTE_MS)]
   const held = latest.get(ws)
   if (held?.inputs.every((input, index) => input === inputs[index])) return held.rows
   const before = new Map(held?.rows.map((row) => [row.id, row]))
@@ -73,6 +75,7 @@ function filterOnce(
     activeIssueIds,
     pinnedUnreadKey: openKey,
     pinnedAgentKey: openKey,
+    returnedKey,
   }).map((row) => replaceEqualDeep(before.get(row.id), row))
   latest.set(ws, { inputs, rows })
   return rows
@@ -95,7 +98,9 @@ export function useFilteredInboxRows(ws: string, openKey: string | null, enabled
   const activeIssueIds = activeIssueIdsOf(tasks)
   // Only these two dimensions treat the open row differently. Without them, opening a row needs no new filtering.
   const pinnedKey = filters.unreadOnly || filters.agent ? openKey : null
-  const shownRows = filterOnce(ws, notifications, filters, filters.agent ? activeIssueIds : nobody, pinnedKey)
+  const returnedKey = useInboxSelectionStore((state) => state.returnedRowKeyByWorkspace[ws])
+  const agentIssueIds = filters.agent ? activeIssueIds : nobody
+  const shownRows = filterOnce(ws, notifications, filters, agentIssueIds, pinnedKey, returnedKey)
   const { rows, kept } = useKeptOpenInboxRow(
     ws,
     INBOX_SECTION_LIST,

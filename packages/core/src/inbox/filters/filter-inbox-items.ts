@@ -12,6 +12,8 @@ export interface InboxFilterFacts {
    */
   pinnedUnreadKey?: string | null
   pinnedAgentKey?: string | null
+  /** The row that an undo has restored. It is listed like the open row. */
+  returnedKey?: string | undefined
   now?: Date
 }
 
@@ -21,7 +23,7 @@ const nobody: ReadonlySet<string> = new Set()
 export function filterInboxItems(
   items: readonly InboxItem[],
   filters: InboxFilters,
-  { activeIssueIds = nobody, pinnedUnreadKey, pinnedAgentKey, now = new Date() }: InboxFilterFacts = {},
+  { activeIssueIds = nobody, pinnedUnreadKey, pinnedAgentKey, returnedKey, now = new Date() }: InboxFilterFacts = {},
 ): InboxItem[] {
   const { notification, issue } = compile(filters, now)
   const rows = groupInboxRows(items).flatMap((group) => {
@@ -29,8 +31,9 @@ export function filterInboxItems(
     if (!row || !passes(issue, row)) return []
     const key = inboxRowKey(row)
     const isListed =
-      (!filters.unreadOnly || !row.read || key === pinnedUnreadKey) &&
-      (agentMatches(filters, row, activeIssueIds) || key === pinnedAgentKey)
+      key === returnedKey ||
+      ((!filters.unreadOnly || !row.read || key === pinnedUnreadKey) &&
+        (agentMatches(filters, row, activeIssueIds) || key === pinnedAgentKey))
     return isListed ? withCommentAnchor(row, group) : []
   })
   return sortInboxNewestFirst(rows, now)
