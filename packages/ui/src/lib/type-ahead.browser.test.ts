@@ -35,6 +35,17 @@ it('types into a field that appears later what was typed until then', async () =
   expect(document.querySelector('textarea')).toBeNull()
 })
 
+it('leaves a selected text as it is if nothing was typed', async () => {
+  await userEvent.click(button)
+  await expect.poll(() => document.activeElement?.tagName).toBe('TEXTAREA')
+  const name = document.body.appendChild(document.createElement('input'))
+  name.value = 'Blockers (copy)'
+  name.focus()
+  name.select()
+  await expect.poll(() => document.querySelector('textarea')).toBeNull()
+  expect(name.value).toBe('Blockers (copy)')
+})
+
 it('goes on in the next field if Enter leads there', async () => {
   await userEvent.click(button)
   await userEvent.keyboard('Rain{Enter}Every{Enter}hour')

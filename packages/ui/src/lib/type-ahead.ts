@@ -10,8 +10,11 @@ let current: HTMLTextAreaElement | undefined
 
 export const isTypingAhead = (): boolean => current !== undefined
 
-/** `execCommand` is deprecated, but nothing else inserts text into both fields and editors so that it can be undone. */
-const type = (text: string) => document.execCommand('insertText', false, text)
+/**
+ * `execCommand` is deprecated, but nothing else inserts text into both fields and editors so that it can be undone. An
+ * empty text would delete the selection.
+ */
+const type = (text: string) => text !== '' && document.execCommand('insertText', false, text)
 
 /** Types a text into a field. Its first Enter or Tab can lead to the next field, which then gets the rest. */
 function typeInto(target: HTMLElement, text: string): void {
