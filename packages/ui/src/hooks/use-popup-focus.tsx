@@ -22,6 +22,7 @@ import {
   type FocusOrigin,
 } from '../lib/focus-origin.ts'
 import { wasLastInputKey } from '../lib/last-input.ts'
+import '../lib/words-in-popups.ts'
 import { useIsShownAgain } from './use-is-shown-again.ts'
 
 type FinalFocus = Dialog.Popup.Props['finalFocus']

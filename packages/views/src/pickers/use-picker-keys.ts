@@ -104,13 +104,11 @@ export function usePickerKeys(rows: ReactNode) {
       else if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) {
         const { text, at } = typed.current
         const before = event.timeStamp - at < 1000 ? text : ''
+        // A space alone chooses the focused row. After other letters, it belongs to a name such as "In review".
+        if (event.key === ' ' && !before) return
         const name = before + event.key
-        const row = rowNamed(rowsIn(list.current), name)
-        // A space also chooses the focused row, unless it continues a name such as "In review", or words that name no row.
-        if (event.key === ' ' && !row && (!before || rowNamed(rowsIn(list.current), before))) return
-        event.preventDefault()
         typed.current = { text: name, at: event.timeStamp }
-        row?.focus()
+        rowNamed(rowsIn(list.current), name)?.focus()
       }
     },
   }

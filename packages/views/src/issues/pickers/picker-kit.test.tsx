@@ -116,12 +116,12 @@ it('moves the focus through its rows where nothing is searched', async () => {
   await show(<NamePicker names={['In progress', 'In review', '🧭 Route']} searchable={false} onPick={onPick} />)
   await openByKeyboard()
   await userEvent.keyboard('{ArrowUp}{Enter}')
-  // A space continues the name, or else chooses the row. Each choice begins a new name.
-  await userEvent.keyboard('in r{Enter}in{Enter}rou ')
-  expect(onPick.mock.calls).toEqual([['🧭 Route'], ['In review'], ['In progress'], ['🧭 Route']])
-  // A sentence that names no row chooses none.
+  // A space continues the name. Alone, it chooses the row. Each choice begins a new name.
+  await userEvent.keyboard('in r{Enter}in{Enter}rou{ArrowUp} ')
+  expect(onPick.mock.calls).toEqual([['🧭 Route'], ['In review'], ['In progress'], ['In review']])
+  // Typed words alone choose nothing, even if one of them names a row.
   onPick.mockClear()
-  await userEvent.keyboard('and so on')
+  await userEvent.keyboard('route and so on')
   expect(onPick).not.toHaveBeenCalled()
 })
 

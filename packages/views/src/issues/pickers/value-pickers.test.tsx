@@ -74,6 +74,18 @@ it('confirms and moves a due date by keyboard, and clears it', async () => {
   expect(onUpdate.mock.calls).toEqual([[{ due_date: '2027-03-11' }], [{ due_date: null }], [{ due_date: null }]])
 })
 
+it('chooses no day for words that are typed into the calendar, but still for a space alone', async () => {
+  const onUpdate = vi.fn()
+  await show(<DueDatePicker dueDate="2027-03-10" onUpdate={onUpdate} />)
+  await page.getByRole('button', { name: 'Mar 10' }).click()
+  await vi.waitUntil(() => document.activeElement?.textContent === '10')
+  await userEvent.keyboard('15 apr{Enter}')
+  await expect.element(optionOf('No due date')).toBeVisible()
+  expect(onUpdate).not.toHaveBeenCalled()
+  await userEvent.keyboard('{ArrowRight} ')
+  expect(onUpdate.mock.calls).toEqual([[{ due_date: '2027-03-11' }]])
+})
+
 it.each([
   ['no issue has a date', null, 'true'],
   ['the dates of several issues differ', undefined, 'false'],
