@@ -97,6 +97,7 @@ export function BuilderConversation(props: BuilderConversationProps) {
             onStop={props.onStop}
             isRunning={isRunning}
             disabled={!runtimeOnline}
+            agentRuntimeRequired={!runtimeOnline}
             agentName={title}
             draftKeyOverride={`agent-builder:${sessionId}`}
             editorKeyOverride={`agent-builder:${sessionId}`}
