@@ -71,7 +71,7 @@ interface ChatActions {
   setSelectedProjectId: (projectId: string | null) => void
   setQuickChatAgentId: (agentId: string | null) => void
   startNewChat: () => void
-  /** Moves the focus into the composer of the floating window. Opening the window does so by itself. */
+  /** Moves the focus into the message field of the open chat. Opening the floating window does so by itself. */
   focusComposer: () => void
   keepChatInBar: (sessionId: string) => void
   dismissChatFromBar: (sessionId: string, activity: string) => void

@@ -125,6 +125,10 @@ export function ChatInput(props: ChatInputProps) {
             <AtSign size={16} />
           </IconButton>
           <div className="ml-auto flex min-w-0 items-center gap-2">
+            {/* The draft covers the placeholder, which tells why the field is disabled. */}
+            {disabled && composer.content && (
+              <span className="truncate text-caption text-muted-foreground">{placeholder}</span>
+            )}
             <VoiceMicButton voice={voice} />
             <SendControls props={props} composer={composer} isRunning={isRunning} />
           </div>

@@ -174,8 +174,11 @@ export function useChatComposer(props: ChatInputProps) {
     lastFocusRequest.current = focusRequest
     // The palette can be used while a dialog is open. A chat that it opens is behind that dialog, and must not take its
     // focus.
-    if (focusRequest !== 0 && useModalStore.getState().modal === null) editorRef.current?.focus()
-  }, [focusRequest])
+    if (focusRequest === 0 || useModalStore.getState().modal !== null) return
+    // A disabled editor can't take the focus. The chat around it does, so that letters don't act as shortcuts.
+    if (disabled) rootRef.current?.closest<HTMLElement>('[tabindex]')?.focus()
+    editorRef.current?.focus()
+  }, [focusRequest, disabled])
 
   const togglePage = () => setAttachedKey(page ? undefined : pageKey)
 

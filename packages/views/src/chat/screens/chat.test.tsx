@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { isPortalLayerShortcutTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { ChatMessage, ChatSession } from '@quorvel/core/types/chat.ts'
 import { Activity, useState } from 'react'
@@ -157,4 +158,31 @@ it('saves a chat title that is being typed when its row is scrolled out of view'
   document.querySelector('[data-chat-session-scroller]')!.scrollTop = 1e5
   await expect.element(screen.getByRole('row', { name: 'chat-99' })).toBeInViewport()
   await expect.poll(() => updateChatSession.mock.calls).toEqual([['chat-00', { title: 'Release' }]])
+})
+
+it('moves the focus to the message field when a key ends the renaming of a chat', async () => {
+  const { screen } = await openPage('/acme/chat?session=middle')
+  const composer = screen.getByRole('textbox', { name: 'Message fern' })
+  const field = screen.getByRole('textbox', { name: 'Rename chat' })
+  const startInList = async () => {
+    await screen.getByRole('row', { name: 'old', exact: true }).click({ button: 'right' })
+    await screen.getByRole('menuitem', { name: 'Rename chat' }).click()
+  }
+  const startInHeader = () => screen.getByRole('button', { name: 'middle', exact: true }).click()
+  for (const start of [startInList, startInHeader])
+    for (const key of ['{Enter}', '{Escape}']) {
+      await start()
+      await expect.element(field).toHaveFocus()
+      await userEvent.keyboard(key)
+      await expect.element(composer).toHaveFocus()
+    }
+})
+
+it('keeps letters from acting as shortcuts in an archived chat, and says that it is archived despite a draft', async () => {
+  const { wrapper } = await preparePage({ sessions: [session('done', { status: 'archived' })] })
+  useChatDraftStore.setState({ inputDrafts: { done: 'Never sent' } })
+  const screen = await render(<Page address="/acme/chat?session=done" />, { wrapper })
+  await expect.element(screen.getByText('Never sent')).toBeVisible()
+  await expect.element(screen.getByText('This chat is archived')).toBeVisible()
+  await expect.poll(() => isPortalLayerShortcutTarget(document.activeElement)).toBe(true)
 })

@@ -124,13 +124,7 @@ export default function ChatPage() {
       className="flex min-w-0 flex-1 flex-col outline-none"
     >
       {currentSession ? (
-        <ChatSessionHeader
-          session={currentSession}
-          agent={activeAgent}
-          onArchive={handleArchive}
-          onTitleKey={() => countOpened(activeSessionId)}
-          leading={back}
-        />
+        <ChatSessionHeader session={currentSession} agent={activeAgent} onArchive={handleArchive} leading={back} />
       ) : (
         <BreadcrumbHeader
           leading={back}

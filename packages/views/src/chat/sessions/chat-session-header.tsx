@@ -23,6 +23,7 @@ import { BreadcrumbHeader } from '../../layout/breadcrumb-header.tsx'
 import { Confirm } from '../../modals/confirm.tsx'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { ChatWakeupHeaderButton } from '../wakeups/chat-wakeup-header-button.tsx'
+import { focusComposer } from '../window/write-in-composer.ts'
 import { MAX_CHAT_TITLE_LENGTH, useChatTitle, useRenameChat } from './chat-title.ts'
 
 interface ChatSessionHeaderProps {
@@ -30,13 +31,11 @@ interface ChatSessionHeaderProps {
   agent: Agent | undefined
   /** Archives the chat. If it is omitted, the chat is archived and stays open. */
   onArchive?: ((session: ChatSession) => void) | undefined
-  /** Called when a key has ended the edit of the title. The field that had the focus is gone then. */
-  onTitleKey?: () => void
   leading?: ReactNode
 }
 
 /** The header of a conversation on the chat page. */
-export function ChatSessionHeader({ session, agent, onArchive, onTitleKey, leading }: ChatSessionHeaderProps) {
+export function ChatSessionHeader({ session, agent, onArchive, leading }: ChatSessionHeaderProps) {
   const { t } = useT('chat')
   const { t: common } = useT('common')
   const paths = useWorkspacePaths()
@@ -75,7 +74,6 @@ export function ChatSessionHeader({ session, agent, onArchive, onTitleKey, leadi
     <TitleField
       key={session.id}
       title={session.title}
-      onKey={onTitleKey}
       onEnd={(typed) => {
         setRenaming(false)
         if (typed !== undefined) rename(session, typed)
@@ -163,12 +161,11 @@ export function ChatSessionHeader({ session, agent, onArchive, onTitleKey, leadi
 
 interface TitleFieldProps {
   title: string
-  onKey: (() => void) | undefined
   /** Called with the typed title, or without one if the edit was cancelled. */
   onEnd: (typed?: string) => void
 }
 
-function TitleField({ title, onKey, onEnd }: TitleFieldProps) {
+function TitleField({ title, onEnd }: TitleFieldProps) {
   const { t } = useT('chat')
   // If nothing was typed, a colleague's rename in the meantime must not be undone.
   const [first] = useState(title)
@@ -197,7 +194,7 @@ function TitleField({ title, onKey, onEnd }: TitleFieldProps) {
         else if (event.key === 'Escape') end()
         else return
         event.preventDefault()
-        onKey?.()
+        focusComposer()
       }}
       onCompositionStart={() => {
         isComposing.current = true

@@ -11,6 +11,7 @@ import type { MenuAction } from '../../context-menu/context-menu-scopes.ts'
 import { RowActionsMenu } from '../../context-menu/row-actions-menu.tsx'
 import { shouldOpenRowMenu } from '../../popups/point-menu.ts'
 import { handleRowActivationKey } from '../../popups/row-activation-key.ts'
+import { focusComposer } from '../window/write-in-composer.ts'
 import { formatChatTime } from './chat-times.ts'
 import { useChatTitle } from './chat-title.ts'
 import { RowAction } from './row-actions.tsx'
@@ -108,6 +109,7 @@ export function ChatThreadRow(props: ChatThreadRowProps) {
                 initialValue={session.title}
                 onSubmit={props.onRename}
                 onCancel={props.onCancelRename}
+                onKey={focusComposer}
               />
             ) : (
               <>

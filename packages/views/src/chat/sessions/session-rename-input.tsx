@@ -11,13 +11,15 @@ interface SessionRenameInputProps {
   initialValue: string
   onSubmit: (value: string) => void
   onCancel: () => void
+  /** Called when a key has ended the edit. The field that had the focus is gone then. */
+  onKey?: () => void
 }
 
 /**
  * The field that edits a chat's title in the list. Clicking outside the field saves the title, and so does scrolling its row away. Losing the
  * focus doesn't, because menus take the focus when the pointer moves over them.
  */
-export function SessionRenameInput({ initialValue, onSubmit, onCancel }: SessionRenameInputProps) {
+export function SessionRenameInput({ initialValue, onSubmit, onCancel, onKey }: SessionRenameInputProps) {
   const { t } = useT('chat')
   const field = useRef<HTMLInputElement>(null)
   // If nothing was typed, a colleague's rename in the meantime must not be undone.
@@ -56,9 +58,12 @@ export function SessionRenameInput({ initialValue, onSubmit, onCancel }: Session
         event.stopPropagation()
         if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
         event.preventDefault()
-        if (event.key === 'Enter') return end()
-        isOver.current = true
-        onCancel()
+        if (event.key === 'Enter') end()
+        else {
+          isOver.current = true
+          onCancel()
+        }
+        onKey?.()
       }}
     />
   )

@@ -3,7 +3,7 @@ import { isInTextField, typesCharacter } from '@quorvel/core/lib/text-field.ts'
 import type { KeyboardEvent, MouseEvent } from 'react'
 import { focusFromFrame } from '../../editor/composer/focus-from-frame.ts'
 
-const focusComposer = () => useChatStore.getState()?.focusComposer()
+export const focusComposer = (): void => useChatStore.getState()?.focusComposer()
 
 /** Event handlers for the chat window. After a click on a message or button, typing still goes to the message field. */
 export const writeInComposer = {
