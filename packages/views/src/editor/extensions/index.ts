@@ -26,6 +26,7 @@ import { ReplaceLastParagraph } from './replace-last-paragraph.ts'
 import { createSlashCommandExtension } from './slash/slash-command.ts'
 import { createBlurShortcutExtension } from './submit/blur-shortcut.ts'
 import { createSubmitShortcutExtension } from './submit/submit-shortcut.ts'
+import { TabFromCaret } from './tab-from-caret.ts'
 import { TypographyExtension } from './typography.ts'
 import { createFileUploadExtension } from './upload/file-upload.ts'
 
@@ -78,6 +79,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     RedoShortcut,
     LeaveFirstHeading,
     ReleaseChangedBlock,
+    TabFromCaret,
     TypographyExtension,
     Placeholder.configure({ placeholder: () => options.placeholder?.() ?? '' }),
     createMarkdownPasteExtension(),

@@ -93,16 +93,27 @@ it.each([
   expect(markdown()).toBe(expected)
 })
 
-it.each(['- a', '1. a', '- a\n   - b'])('leaves the text with Tab from the line after %j', async (list) => {
-  const { editor, element, markdown } = mountEditor(`${list}\n\nc`)
-  const next = document.createElement('button')
-  element.append(next)
-  selectText(editor, 'c')
-  editor.commands.setTextSelection(editor.state.selection.$from.start())
+it.each(['- a', '1. a', '- [ ] a\n- [x] b', '- a\n   - b'])(
+  'leaves the text with Tab from the line after %j',
+  async (list) => {
+    const { editor, element, markdown } = mountEditor(`${list}\n\nc`)
+    const next = document.createElement('button')
+    element.append(next)
+    selectText(editor, 'c')
+    editor.commands.setTextSelection(editor.state.selection.$from.start())
+    editor.view.focus()
+    await userEvent.keyboard('{Tab}')
+    expect(document.activeElement).toBe(next)
+    expect(markdown()).toBe(`${list}\n\nc`)
+  },
+)
+
+it('moves from a line to the task after it with Tab', async () => {
+  const { editor, element } = mountEditor('- [ ] a\n\nb\n\n- [ ] c')
+  selectText(editor, 'b')
   editor.view.focus()
   await userEvent.keyboard('{Tab}')
-  expect(document.activeElement).toBe(next)
-  expect(markdown()).toBe(`${list}\n\nc`)
+  expect(document.activeElement).toBe(page.elementLocator(element).getByRole('checkbox', { name: 'c' }).element())
 })
 
 it('ticks a task at its box, which has the name of the task, and goes on writing', async () => {
