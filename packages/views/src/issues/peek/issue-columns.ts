@@ -3,8 +3,8 @@ export type IssueColumns = readonly (readonly string[])[]
 
 /** The position of an issue within its column, and its neighbours. */
 export interface IssuePeekPosition {
-  /** Starts at 1. */
-  index: number
+  /** Starts at 1. Null after the issue has left the view. */
+  index: number | null
   total: number
   prevId: string | null
   nextId: string | null

@@ -77,7 +77,7 @@ function useIssueInView(issueId: string, panel: HTMLElement) {
     const last = shown.current
     // A row that was scrolled away stays there. After a change of the layout, the new view has to show it once.
     const wasShown = last?.issueId === issueId && last.scroller?.isConnected !== false
-    if (element ? element === last?.element : !position || wasShown) return undefined
+    if (element ? element === last?.element : !position?.index || wasShown) return undefined
     return show(issueId, (found) => {
       shown.current = { issueId, element: found, scroller: found.closest('[data-tab-scroll-root]') }
       uncover(found, host, panel)

@@ -1,6 +1,6 @@
 import { UI_MOTION_DURATION } from '@quorvel/ui/lib/motion.ts'
-import { useCallback, useEffect, useMemo, useRef, useState, type CSSProperties, type ReactNode } from 'react'
-import { locateInColumns, type IssueColumns } from './issue-columns.ts'
+import { useCallback, useEffect, useRef, useState, type CSSProperties, type ReactNode } from 'react'
+import type { IssueColumns } from './issue-columns.ts'
 import {
   IssuePeekActionsContext,
   IssuePeekColumnsContext,
@@ -9,10 +9,10 @@ import {
   type IssuePeekActions,
   type RevealIssue,
 } from './peek-contexts.ts'
-import { issueAfterDeleted, type LastNeighbours } from './issue-after-deleted.ts'
 import { IssuePeekPanel } from './issue-peek-panel.tsx'
 import { showIssue, ShowIssueContext, type ShowIssue } from './show-issue.ts'
 import { useHoveredPeekKey } from './use-hovered-peek-key.ts'
+import { useIssuePosition } from './use-issue-position.ts'
 
 /** The width of the panel. The board reserves the same space after its last column. */
 const width = { '--issue-peek-width': '520px' } as CSSProperties
@@ -33,15 +33,9 @@ export function IssuePeekHost({ children }: { children: ReactNode }) {
     },
   }))
   const show: ShowIssue = useCallback((issueId, then) => showIssue(host.current, reveal.current, issueId, then), [])
-  const position = useMemo(() => locateInColumns(columns, peekedId), [columns, peekedId])
-
-  const neighbours = useRef<LastNeighbours | null>(null)
-  useEffect(() => {
-    if (peekedId === null) neighbours.current = null
-    else if (position) neighbours.current = { issueId: peekedId, ids: [position.nextId, position.prevId] }
-  }, [peekedId, position])
+  const position = useIssuePosition(columns, peekedId)
   const goOnAfterDelete = (deletedId: string) => {
-    if (deletedId === peekedId) setPeekedId(issueAfterDeleted(deletedId, columns, neighbours.current))
+    if (deletedId === peekedId) setPeekedId(position?.nextId ?? position?.prevId ?? null)
   }
 
   const hover = useHoveredPeekKey(actions)

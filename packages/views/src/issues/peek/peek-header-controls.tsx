@@ -44,7 +44,7 @@ export function IssuePeekNav() {
       >
         <ChevronDown />
       </IconButton>
-      {position && (
+      {position?.index && (
         <span className="ml-1 text-caption text-faint-foreground tabular-nums">
           {position.index} / {position.total}
         </span>

@@ -1,6 +1,6 @@
 import { latinKey } from '@quorvel/core/shortcuts/latin-key.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { hasIssueInColumns, locateInColumns, type IssueColumns } from '../../peek/issue-columns.ts'
+import { hasIssueInColumns, type IssueColumns, type IssuePeekPosition } from '../../peek/issue-columns.ts'
 import type { IssuePeekActions } from '../../peek/peek-contexts.ts'
 import type { IssueSelection } from '../context/selection.tsx'
 import { ARROW_STEPS, firstId, isSideways, LETTER_STEPS, stepFrom, type Step } from '../../peek/steps.ts'
@@ -8,10 +8,12 @@ import { rangeInColumn } from './column-range.ts'
 
 export interface CursorState {
   columns: IssueColumns
-  /** The issue from which the next step starts, even if the cursor is hidden. */
+  /** The position from which the next step starts, even if the cursor is hidden or its issue has left the view. */
+  position: IssuePeekPosition | null
+  /** The issue at this position. Null if it has left the view. */
   cursorId: string | null
   /** The issue on which a new cursor starts, if the view contains it. Otherwise it starts on the first issue. */
-  startId: string | null
+  startId: string | null | undefined
   /** The issue with the visible cursor, on which all other keys act. Null while the cursor is hidden. */
   shownId: string | null
   cursorIssue: Issue | undefined
@@ -75,10 +77,10 @@ function stepOf(key: string, columns: IssueColumns): Step | undefined {
 }
 
 function move(isExtending: boolean, step: Step, state: CursorState, { moveTo, anchor }: CursorOperations): boolean {
-  const { columns, cursorId, startId, selection, selectable } = state
+  const { columns, position, cursorId, startId, selection, selectable } = state
   if (isExtending && isSideways(step)) return false
-  const start = startId !== null && hasIssueInColumns(columns, startId) ? startId : firstId(columns)
-  const targetId = cursorId === null ? start : (stepFrom(locateInColumns(columns, cursorId), step) ?? cursorId)
+  const start = startId && hasIssueInColumns(columns, startId) ? startId : firstId(columns)
+  const targetId = stepFrom(position, step) ?? cursorId ?? start
   if (targetId === null) return false
   if (isExtending && selectable && cursorId !== null) {
     anchor.current ??= cursorId

@@ -9,11 +9,11 @@ import { useRestoredViewState, useViewStateWriter } from '../../../platform/scro
 import { useRegisterCommandBarContext } from '../../../search/command-bar-context.ts'
 import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekClick } from '../../peek/issue-click.ts'
-import { hasIssueInColumns, locateInColumns } from '../../peek/issue-columns.ts'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { issueIdAt } from '../../peek/peek-marks.ts'
 import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
 import { useShowIssue } from '../../peek/show-issue.ts'
+import { useIssuePosition } from '../../peek/use-issue-position.ts'
 import { isCursorKeyTarget } from './cursor-key-target.ts'
 import { handleKey } from './handle-key.ts'
 
@@ -54,13 +54,8 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     setFollowedId(peekId)
     if (peekId !== null) setCursor({ id: peekId, visible: true })
   }
-  const cursorId = enabled && cursor && hasIssueInColumns(columns, cursor.id) ? cursor.id : null
-  /** Where the cursor continues when its issue has left the list, for example because it was cancelled. */
-  const neighbourId = useRef<string | null>(null)
-  useLayoutEffect(() => {
-    const place = locateInColumns(columns, cursorId)
-    if (place) neighbourId.current = place.nextId ?? place.prevId
-  }, [columns, cursorId])
+  const position = useIssuePosition(columns, enabled && cursor ? cursor.id : null)
+  const cursorId = cursor && position?.index ? cursor.id : null
   const shownId = cursor?.visible && peekId === null ? cursorId : null
   const [mark] = useState(createIssueCursorMark)
   useLayoutEffect(() => mark.setState({ issueId: shownId }), [mark, shownId])
@@ -85,8 +80,9 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     if (!enabled || peekId !== null || !columns) return
     const state = {
       columns,
+      position,
       cursorId,
-      startId: cursor ? neighbourId.current : typeof lastOpenedId === 'string' ? lastOpenedId : null,
+      startId: cursor ? (position?.nextId ?? position?.prevId) : (lastOpenedId as string | undefined),
       shownId,
       cursorIssue,
       peek,

@@ -65,12 +65,19 @@ it('walks down a list and stays at its end; other columns are none of its busine
   expect(await walk('j', '{ArrowDown}', 'j', 'j', 'j', 'j', 'K', '{ArrowLeft}')).toBe('a b c d e e d d')
 })
 
-it('continues beside an issue that has left the list', async () => {
+it('continues beside an issue that has left the list, also in the side peek', async () => {
   const { fixture } = await show('list')
-  await walk('j', 'j', 'j')
-  fixture.change('c', { status: 'cancelled' })
+  await walk('j', 'j')
+  fixture.change('b', { status: 'cancelled' })
   await expect.poll(cursor).toBe('')
-  expect(await walk('j', 'j')).toBe('d e')
+  await userEvent.keyboard('k')
+  await expect.poll(cursor).toBe('a')
+  await walk(' ')
+  await expect.element(panel.getByText(/^1 \//)).toBeVisible()
+  fixture.change('a', { status: 'cancelled' })
+  await expect.element(panel.getByText(/^1 \//)).not.toBeInTheDocument()
+  await userEvent.keyboard('j')
+  expect(marked('data-peeked')).toBe('c')
 })
 
 it('crosses a board by its sides, and ends there', async () => {
