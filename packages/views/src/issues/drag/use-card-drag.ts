@@ -55,14 +55,8 @@ export function useCardDrag({
   const areRowsHeld = useAreRowsHeld()
   const followCache = useEffectEvent((next: ColumnMap, all: IssueMap, isHeld: boolean, _settled: number) => {
     if (isDraggingRef.current || isSettlingRef.current) return
-    if (!isHeld) {
-      setColumns(next)
-      setIssues(all)
-      return
-    }
-    const missing = Object.values(columns).flatMap((ids) => ids.filter((id) => !all.get(id)))
-    const last = new Map(missing.map((id) => [id, issues.get(id)]))
-    setIssues({ get: (id) => all.get(id) ?? last.get(id) })
+    if (!isHeld) setColumns(next)
+    setIssues(all)
   })
   useLayoutEffect(
     () => followCache(cachedColumns, cachedIssues, areRowsHeld, settleVersion),

@@ -1,8 +1,10 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useMemo } from 'react'
+import { useAreRowsInUse } from '../../popups/held-rows.tsx'
 import type { BoardGroup, ColumnMap, IssueMap } from './board-group.ts'
 import { buildColumns } from './build-groups.ts'
 import { getIssueGroupId } from './group-ids.ts'
+import { useKeptIssues } from './use-kept-issues.ts'
 
 export interface ArrangedIssues {
   columns: ColumnMap
@@ -17,7 +19,8 @@ export function useArrangedIssues(
   optionIds?: ReadonlySet<string>,
 ): ArrangedIssues {
   const arrange = useMemo(() => createArranger(groups, grouping, optionIds), [groups, grouping, optionIds])
-  return useMemo(() => arrange(issues), [arrange, issues])
+  const kept = useKeptIssues(issues, useAreRowsInUse())
+  return useMemo(() => arrange(kept), [arrange, kept])
 }
 
 function createArranger(groups: readonly BoardGroup[], grouping: string, optionIds?: ReadonlySet<string>) {

@@ -5,7 +5,7 @@ import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
 import '@quorvel/ui/styles.css'
 import { useState, type ReactNode } from 'react'
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { drawn, frame } from '../../testing/frames.ts'
 import { IssuePeekActionsContext, type RevealIssue } from '../peek/peek-contexts.ts'
@@ -158,6 +158,22 @@ it('keeps the rows and the open picker in place while others change issues', asy
   await option.click()
   await expect.poll(() => [rowsOf('todo'), rowsOf('done')]).toEqual([['b'], ['a']])
   expect(fixture.find('a')?.due_date).toBeNull()
+})
+
+it('keeps a changed issue that no longer matches the filter in its place for the next press', async () => {
+  const fields = { due_date: '2026-11-14', project_id: 'project-1' }
+  const fixture = await show({ issues: make(['a', 'b', 'c'].map((id) => [id, 'todo', fields])) }, 'project-1')
+  await page.elementLocator(row('b')).getByRole('button', { name: 'Nov 14' }).click()
+  await page.getByRole('option', { name: 'No due date' }).click()
+  await expect.poll(() => fixture.find('b')?.due_date).toBeNull()
+  fixture.change('b', { project_id: 'project-2', title: 'New name' })
+  await expect.element(page.getByText('New name')).toBeVisible()
+  expect(rowsOf('todo')).toEqual(['a', 'b', 'c'])
+  fixture.change('a', { status: 'done' })
+  await expect.poll(() => rowsOf('done')).toEqual(['a'])
+  expect(rowsOf('todo')).toEqual(['b', 'c'])
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(() => rowsOf('todo')).toEqual(['c'])
 })
 
 it('draws only the rows of a long list that can be seen, from the first frame on and after every jump', async () => {

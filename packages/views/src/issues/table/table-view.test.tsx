@@ -89,6 +89,19 @@ it('keeps an issue in its place after a change by its context menu, so that the 
   await expect.poll(titles).toEqual(['a', 'c', 'b', 'd'])
 })
 
+it('shows the new values of a changed issue that no longer matches the search, until it leaves', async () => {
+  const { change, server } = await show({ issues: tree(['open 1'], ['open 2']) })
+  await page.getByRole('textbox', { name: 'Search issues' }).fill('open')
+  vi.spyOn(server, 'updateIssue').mockImplementation(async (id, fields) => change(id, { ...fields, title: 'solved' }))
+  await page.getByRole('link', { name: 'open 1' }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Priority' }).click()
+  await page.getByRole('menuitem', { name: 'High' }).click()
+  await expect.poll(titles).toEqual(['solved', 'open 2'])
+  expect(rows()[0]!.textContent).toContain('High')
+  await userEvent.keyboard('{Escape}')
+  await expect.poll(titles).toEqual(['open 2'])
+})
+
 it('has the same rows at once when it is opened again', async () => {
   const issues = tree(['a', undefined, { status: 'todo' }], ['a1', 'a'], ['b', undefined, { status: 'done' }])
   const { reopen } = await show({ issues }, { tableGrouping: 'status' })

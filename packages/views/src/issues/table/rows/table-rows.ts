@@ -152,10 +152,14 @@ export function createOrderKeeper() {
   return (next: TableRows, isKept: boolean): TableRows => {
     if (!isKept) return (held = next)
     const latest = new Map(next.rows.map((row) => [row.key, row]))
-    const rows = held.rows.map(
+    const issues = new Map(next.issues.map((issue) => [issue.id, issue]))
+    const rows = held.rows.map((row) => {
+      const same = latest.get(row.key)
+      if (same) return same
+      if (row.kind === 'issue') return { ...row, issue: issues.get(row.key) ?? row.issue }
       // The rows of a page that has loaded meanwhile can only be added afterwards.
-      (row) => latest.get(row.key) ?? (row.kind === 'load_more' ? { ...row, state: 'loading' as const } : row),
-    )
+      return row.kind === 'load_more' ? { ...row, state: 'loading' as const } : row
+    })
     return { ...held, rows, issues: rows.flatMap((row) => (row.kind === 'issue' ? row.issue : [])) }
   }
 }

@@ -6,6 +6,7 @@ import { useMemo, useState } from 'react'
 import { useAreRowsInUse } from '../../../popups/held-rows.tsx'
 import { useGroupLabels } from '../../grouping/group-labels.ts'
 import { groupOf } from '../../grouping/group-of.ts'
+import { useKeptIssues } from '../../grouping/use-kept-issues.ts'
 import { useViewStore } from '../../surface/context/view-store.tsx'
 import type { TableBranches } from '../branches/use-table-branches.ts'
 import { useProperties } from '../use-properties.ts'
@@ -39,21 +40,13 @@ export function useTableRows({ branches, hierarchy, projectMap }: TableRowsInput
   const [keepOrder] = useState(createOrderKeeper)
   const keepIssues = useSameList<Issue>()
   const keepIds = useSameList<string>()
-  return useMemo(() => {
+  const joined = useMemo(() => {
     const collapsed = { collapsedGroups: new Set(collapsedGroups), collapsedParents: new Set(collapsedParents) }
-    const joined = join({ branches, groups, hierarchy, ...collapsed })
-    const { rows, issues, ids } = keepOrder(joined, areRowsInUse)
+    return join({ branches, groups, hierarchy, ...collapsed })
+  }, [join, branches, groups, hierarchy, collapsedGroups, collapsedParents])
+  const kept = useKeptIssues(joined.issues, areRowsInUse)
+  return useMemo(() => {
+    const { rows, issues, ids } = keepOrder({ ...joined, issues: kept }, areRowsInUse)
     return { rows, issues: keepIssues(issues), ids: keepIds(ids) }
-  }, [
-    join,
-    keepOrder,
-    areRowsInUse,
-    keepIssues,
-    keepIds,
-    branches,
-    groups,
-    hierarchy,
-    collapsedGroups,
-    collapsedParents,
-  ])
+  }, [joined, kept, keepOrder, areRowsInUse, keepIssues, keepIds])
 }
