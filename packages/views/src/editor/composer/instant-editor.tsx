@@ -11,7 +11,10 @@ const ContentEditor = lazyComponent<ContentEditorProps & { ref?: Ref<ContentEdit
   default: (await import('../content-editor.tsx')).ContentEditor,
 }))
 
-interface InstantEditorProps extends Omit<ContentEditorProps, 'onReady' | 'debounceMs' | 'flushPendingOnUnmount'> {
+interface InstantEditorProps extends Omit<
+  ContentEditorProps,
+  'onReady' | 'debounceMs' | 'flushPendingOnUnmount' | 'keepsEndSpace'
+> {
   ref: Ref<ContentEditorHandle>
   lazy: ReturnType<typeof useLazyEditor>
   value: string
@@ -56,7 +59,14 @@ export function InstantEditor({ ref, lazy, ...editor }: InstantEditorProps) {
       )}
       {lazy.active && (
         <div hidden={!lazy.ready}>
-          <ContentEditor ref={ref} {...editor} debounceMs={100} flushPendingOnUnmount onReady={lazy.onReady} />
+          <ContentEditor
+            ref={ref}
+            {...editor}
+            debounceMs={100}
+            flushPendingOnUnmount
+            keepsEndSpace
+            onReady={lazy.onReady}
+          />
         </div>
       )}
     </>

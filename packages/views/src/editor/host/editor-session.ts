@@ -65,7 +65,7 @@ export class EditorSession implements ContentEditorHandle {
   /** Creates the editor and renders it into `place`, unless it exists already because its page was only hidden. */
   start(place: HTMLElement, createExtensions: () => Extensions): Editor {
     if (this.#editor) return this.#editor
-    const { value, defaultValue = '', collaboration, keepsEndSpace } = this.#props.current
+    const { value, defaultValue = '', collaboration } = this.#props.current
     const given = value ?? defaultValue
     const editor: Editor = new Editor({
       element: null,
@@ -96,8 +96,7 @@ export class EditorSession implements ContentEditorHandle {
     repairEmptyListItems(editor)
     const { doc, selection, tr } = editor.state
     if (selection instanceof NodeSelection) editor.view.dispatch(tr.setSelection(caretNear(doc, 0)))
-    if (keepsEndSpace && given.endsWith(' ') && doc.lastChild?.textContent)
-      editor.view.dispatch(editor.state.tr.insertText(' ', doc.content.size - 1).setMeta('addToHistory', false))
+    this.#addEndSpace(given)
     this.#reports.settle(editor.state.doc)
     this.#unregister = registerPendingText(this.#reports.report)
     if (this.#wantsFocus) this.#focusAt(Selection.atEnd(editor.state.doc))
@@ -152,15 +151,24 @@ export class EditorSession implements ContentEditorHandle {
   adoptContent(markdown: string): void {
     const editor = this.#editor
     if (!editor) return
-    const current = () => writeMarkdown(editor.state.doc)
+    const current = writeMarkdown(editor.state.doc)
     this.#reports.documentBase = normalizeMarkdown(markdown)
-    if (this.#reports.documentBase === current()) return
     const incoming = prepare(markdown)
-    if (normalizeMarkdown(incoming) === current()) return
-    const { from, to } = editor.state.selection
-    replaceText(editor, incoming)
-    repairEmptyListItems(editor, { from, to })
-    this.#reports.settle(editor.state.doc)
+    if (![this.#reports.documentBase, normalizeMarkdown(incoming)].includes(current)) {
+      const { from, to } = editor.state.selection
+      replaceText(editor, incoming)
+      repairEmptyListItems(editor, { from, to })
+      this.#reports.settle(editor.state.doc)
+    }
+    this.#addEndSpace(markdown)
+  }
+
+  /** Appends the space at the end of a draft, because Markdown omits it. */
+  #addEndSpace(markdown: string): void {
+    const { view, state } = this.#editor!
+    const text = state.doc.lastChild?.textContent
+    if (this.#props.current.keepsEndSpace && markdown.endsWith(' ') && text && !text.endsWith(' '))
+      view.dispatch(state.tr.insertText(' ', state.doc.content.size - 1).setMeta('addToHistory', false))
   }
 
   getMarkdown(): string {

@@ -31,7 +31,6 @@ export function ComposerText({
         value={content}
         placeholder={placeholder}
         ariaLabel={placeholder}
-        keepsEndSpace
         onUpdate={composer.onUpdate}
         onSubmit={() => void composer.submit()}
         onUploadFile={uploads.handleUpload}
