@@ -7,7 +7,7 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { useEffect, useEffectEvent } from 'react'
 import { isFloatingChatRouteSuppressed } from '../../chat/window/floating-chat-route.ts'
-import { useCreateIssueHere } from '../../issues/create/open-create-issue.ts'
+import { openCreateIssueForPath } from '../../issues/create/open-create-issue.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import type { ModalId } from '../../modals/modals.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
@@ -61,7 +61,6 @@ export function GlobalShortcuts(): null {
   const paths = useWorkspacePaths()
   const shell = useAppShell()
   const sidebar = useSidebarSafe()
-  const createIssue = useCreateIssueHere()
   const isGuest = useIsGuest(useWorkspaceId())
 
   const openDialog = (id: ModalId) => () => {
@@ -78,7 +77,7 @@ export function GlobalShortcuts(): null {
     const all: ShortcutRunners = {
       openSearch: toggleCommandPalette,
       createIssue: () => {
-        if (!isDialogOpen()) createIssue()
+        if (!isDialogOpen()) openCreateIssueForPath(pathname)
       },
       toggleSidebar: () => (shell?.toggleNav ?? sidebar?.toggleSidebar)?.(),
       showShortcuts: openDialog('keyboard-shortcuts'),

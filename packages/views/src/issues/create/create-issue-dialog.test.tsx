@@ -5,7 +5,6 @@ import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { useSentIssueStore } from '@quorvel/core/drafts/sent-issue-store.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import { createQueryClient } from '@quorvel/core/platform/query-client.ts'
-import { projectKeys } from '@quorvel/core/projects/keys.ts'
 import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import {
   DropdownMenu,
@@ -18,11 +17,8 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { ModalRegistry } from '../../modals/modal-registry.tsx'
 import { useModalStore } from '../../modals/modal-store.ts'
-import { NavigationProvider } from '../../navigation/navigation-context.tsx'
-import { stillNavigation } from '../../testing/still-navigation.ts'
-import { testCache } from '../../testing/test-cache.ts'
 import { show as showInWorkspace, type Workspace } from '../pickers/pickers.test-support.tsx'
-import { openSubIssueFromComment, useCreateIssueHere } from './open-create-issue.ts'
+import { openCreateIssueForPath, openSubIssueFromComment } from './open-create-issue.ts'
 import { useCreateModeStore } from './create-mode-store.ts'
 
 const show = (server: Workspace['server'], workspace: Workspace = {}) =>
@@ -147,26 +143,15 @@ it('does not propose an assignee for the next issue that only came with the dial
   expect(createIssue).toHaveBeenLastCalledWith(expect.not.objectContaining({ assignee_id: 'atlas' }))
 })
 
-it.each([{ archived_at: null }, { archived_at: '2026-05-04T10:00:00Z' }])(
-  'belongs to the project of its page, unless that is archived: %o',
-  async (state) => {
-    const Opener = () => <button onClick={useCreateIssueHere()}>New issue</button>
-    const client = testCache()
-    const project = { id: 'roof', title: 'New roof', ...state }
-    client.setQueryData(projectKeys.detail('acme', 'roof'), project)
-    await showInWorkspace(
-      <NavigationProvider value={stillNavigation({ pathname: '/acme/projects/roof' })}>
-        <Opener />
-        <ModalRegistry />
-      </NavigationProvider>,
-      { client, projects: [project] },
-    )
-    await page.getByRole('button', { name: 'New issue' }).click()
-    await expect.element(title).toHaveFocus()
-    await expect.element(button('To do')).toBeVisible()
-    expect(button('New roof').elements()).toHaveLength(state.archived_at ? 0 : 1)
-  },
-)
+it.each([
+  { what: 'belongs to the project of the current page', archived_at: null, count: 1 },
+  { what: 'belongs to no project if that one is archived', archived_at: '2026-05-04T10:00:00Z', count: 0 },
+])('$what', async ({ archived_at, count }) => {
+  await show({}, { projects: [{ id: 'roof', title: 'New roof', archived_at }] })
+  openCreateIssueForPath('/acme/projects/roof')
+  await expect.element(button('To do')).toBeVisible()
+  expect(button('New roof').elements()).toHaveLength(count)
+})
 
 it('hands what was written to an agent, and keeps the prompt when the agent can’t work', async () => {
   const refusal = { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }

@@ -7,6 +7,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { pinListOptions, useCreatePin, useDeletePin } from '@quorvel/core/pins/pin-data.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { isProjectArchived } from '@quorvel/core/projects/project-rules.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { useCurrentMember, useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
@@ -75,14 +76,15 @@ export function useProjectCommandGroup(context: ContextOf<'project'> | undefined
         crumb: title,
         primary: true,
       },
-      !isGuest && {
-        id: 'project-new-issue',
-        label: t(($) => $.project.new_issue),
-        icon: SquarePen,
-        keywords: ['new', 'issue', 'create', '新建', '任务'],
-        run: () => openCreateIssueWithPreference({ project_id: id }),
-        primary: true,
-      },
+      !isGuest &&
+        !isProjectArchived(project) && {
+          id: 'project-new-issue',
+          label: t(($) => $.project.new_issue),
+          icon: SquarePen,
+          keywords: ['new', 'issue', 'create', '新建', '任务'],
+          run: () => openCreateIssueWithPreference({ project_id: id }),
+          primary: true,
+        },
       {
         id: 'project-pin',
         label: isPinned ? t(($) => $.project.unpin) : t(($) => $.project.pin),
