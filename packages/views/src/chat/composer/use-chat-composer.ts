@@ -177,7 +177,7 @@ export function useChatComposer(props: ChatInputProps) {
     if (focusRequest === 0 || useModalStore.getState().modal !== null) return
     // A disabled editor can't take the focus. The chat around it does, so that letters don't act as shortcuts.
     if (disabled) rootRef.current?.closest<HTMLElement>('[tabindex]')?.focus()
-    editorRef.current?.focus()
+    else editorRef.current?.focus()
   }, [focusRequest, disabled])
 
   const togglePage = () => setAttachedKey(page ? undefined : pageKey)
