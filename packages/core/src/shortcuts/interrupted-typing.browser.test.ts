@@ -67,11 +67,11 @@ async function typeWithDeadKey(letter: string) {
 }
 
 it.each([
-  { when: 'it begins with a dead key', typed: ['Ö', 'ffne'] },
-  { when: 'it has a dead key', typed: ['Sch', 'ö', 'n'] },
-  { when: 'it is corrected', typed: ['plaes{Backspace}{Backspace}', 'se'] },
-  { when: 'it is corrected after a pause', typed: ['plaes', 700, '{Backspace}{Backspace}', 700, 'se'] },
-])('hears nothing of a word after a sent text when $when', async ({ typed }) => {
+  { word: 'that begins with a dead key', typed: ['Ö', 'ffne'] },
+  { word: 'with a dead key in the middle', typed: ['Sch', 'ö', 'n'] },
+  { word: 'that is corrected with Backspace', typed: ['plaes{Backspace}{Backspace}', 'se'] },
+  { word: 'that is corrected after a pause', typed: ['plaes', 700, '{Backspace}{Backspace}', 700, 'se'] },
+])('runs no shortcut for a word $word, after a text was sent', async ({ typed }) => {
   await userEvent.keyboard(`wo${send}`)
   field.blur()
   for (const part of typed) {

@@ -69,6 +69,7 @@ export function ignoreInterruptedTyping(): () => void {
     // The next issue can begin at once. Its title gets the letters that follow.
     else if (timeStamp - lostAt > WATCHED_MS || (!isAdding && shortcutMatchesEvent(getShortcut('createIssue'), event)))
       return stopWatching()
+    // Backspace and dead keys are no shortcuts, so they are ignored without waiting for the next key.
     else if (key.length === 1) held = { event, timer: setTimeout(stopWatching, ALONE_MS) }
     event.preventDefault()
     return event.stopImmediatePropagation()

@@ -1,7 +1,10 @@
 import { isInTextField, typesCharacter } from '@quorvel/core/lib/text-field.ts'
 import { portalOf } from './focus-origin.ts'
 
-/** When a character was typed on a button or item of a popup, as an event's `timeStamp`, unless another key followed. */
+/** A longer pause ends a word. */
+const PAUSE_MS = 1000
+
+/** The `timeStamp` of the last character that was typed on a button or item of a popup. Any other key resets it. */
 let typedAt = -Infinity
 
 /**
@@ -9,13 +12,13 @@ let typedAt = -Infinity
  * space between the words must not choose the focused item or day. In a calendar, where words find nothing, the Enter
  * after them must not choose the day either.
  */
-function ignoreInWords(event: KeyboardEvent): void {
+function preventChoiceInWords(event: KeyboardEvent): void {
   const { key, target, timeStamp } = event
   if (!(target instanceof Element) || isInTextField(target) || !portalOf(target)) return
   const chooses = key === ' ' || (key === 'Enter' && target.closest('[data-slot=calendar]'))
-  const isInWords = chooses && timeStamp - typedAt < 1000
+  const isInWords = chooses && timeStamp - typedAt < PAUSE_MS
   if (isInWords) event.preventDefault()
   typedAt = isInWords || typesCharacter(event) ? timeStamp : -Infinity
 }
 
-if (typeof window !== 'undefined') window.addEventListener('keydown', ignoreInWords, true)
+if (typeof window !== 'undefined') window.addEventListener('keydown', preventChoiceInWords, true)

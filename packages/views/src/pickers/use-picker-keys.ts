@@ -104,7 +104,8 @@ export function usePickerKeys(rows: ReactNode) {
       else if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) {
         const { text, at } = typed.current
         const before = event.timeStamp - at < 1000 ? text : ''
-        // A space alone chooses the focused row. After other letters, it belongs to a name such as "In review".
+        // A space alone chooses the focused row. After other letters, it belongs to a name such as "In review", and
+        // `words-in-popups.ts` keeps it from choosing the row.
         if (event.key === ' ' && !before) return
         const name = before + event.key
         typed.current = { text: name, at: event.timeStamp }

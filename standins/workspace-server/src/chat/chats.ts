@@ -46,7 +46,10 @@ export interface StoredChatMessage extends Stored {
 }
 export const chatMessages = records<StoredChatMessage>('chat_message', 'message')
 
-/** Returns the chat's messages, oldest first. A queued message counts from the start of its run, so that it follows the replies before it. */
+/**
+ * Returns the chat's messages, oldest first. A queued message is sorted by the start of its run, so that it follows the
+ * reply that it waited for.
+ */
 export function messagesOf(store: Store, { id }: Pick<StoredChat, 'id'>): StoredChatMessage[] {
   const messages = chatMessages.list(store, { parentId: id })
   const runs = store.db.all<{ id: string; start: string | null }>(

@@ -12,7 +12,7 @@ export interface InboxFilterFacts {
    */
   pinnedUnreadKey?: string | null
   pinnedAgentKey?: string | null
-  /** The row that an undo has restored. It is listed like the open row. */
+  /** The row that an undo has just restored. The filters for unread rows and agents don't hide it. */
   returnedKey?: string | undefined
   now?: Date
 }

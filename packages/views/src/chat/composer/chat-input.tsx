@@ -125,7 +125,7 @@ export function ChatInput(props: ChatInputProps) {
             <AtSign size={16} />
           </IconButton>
           <div className="ml-auto flex min-w-0 items-center gap-2">
-            {/* The draft covers the placeholder, which tells why the field is disabled. */}
+            {/* The placeholder says why the field is disabled, but a draft hides it. */}
             {disabled && composer.content && (
               <span className="truncate text-caption text-muted-foreground">{placeholder}</span>
             )}

@@ -11,7 +11,7 @@ interface SessionRenameInputProps {
   initialValue: string
   onSubmit: (value: string) => void
   onCancel: () => void
-  /** Called when a key has ended the edit. The field that had the focus is gone then. */
+  /** Called after Enter or Escape has ended the edit, which removes the focused field. */
   onKey?: () => void
 }
 

@@ -94,7 +94,7 @@ it.each([
 })
 
 it.each(['- a', '1. a', '- [ ] a\n- [x] b', '- a\n   - b'])(
-  'leaves the text with Tab from the line after %j',
+  'moves the focus out of the text with Tab in the line after %j',
   async (list) => {
     const { editor, element, markdown } = mountEditor(`${list}\n\nc`)
     const next = document.createElement('button')
@@ -108,7 +108,7 @@ it.each(['- a', '1. a', '- [ ] a\n- [x] b', '- a\n   - b'])(
   },
 )
 
-it('moves from a line to the task after it with Tab', async () => {
+it('moves the focus with Tab to the checkbox below the caret, not to the one above', async () => {
   const { editor, element } = mountEditor('- [ ] a\n\nb\n\n- [ ] c')
   selectText(editor, 'b')
   editor.view.focus()
