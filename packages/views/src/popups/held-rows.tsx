@@ -8,7 +8,7 @@ type Holds = StoreApi<{ count: number }>
 const createHolds = (): Holds => createStore(() => ({ count: 0 }))
 
 const HoldsContext = createContext(createHolds())
-/** Counts the open context menus of the rows, which are mounted outside of the rows. */
+/** Counts the open menus of the rows' context menu and toolbar, which are mounted outside of the rows. */
 const MenuHoldsContext = createContext(createHolds())
 
 /** Surrounds a list whose rows must stay in their group while a value of one of them is being edited. */
@@ -17,7 +17,7 @@ export function HeldRowsProvider({ children }: { children: ReactNode }) {
   return <HoldsContext value={holds}>{children}</HoldsContext>
 }
 
-/** Surrounds a list together with the context menus of its rows. */
+/** Surrounds a list together with the context menu and toolbar of its rows. */
 export function RowMenusProvider({ children }: { children: ReactNode }) {
   const [holds] = useState(createHolds)
   return <MenuHoldsContext value={holds}>{children}</MenuHoldsContext>
@@ -31,9 +31,9 @@ export const useAreRowsHeld = (): boolean => useStore(use(HoldsContext), isAnyOp
 const POINTER_REST_MS = 5000
 
 /**
- * Like `useAreRowsHeld`, but also while a context menu of the rows is open. After a press has opened a picker or menu, the
- * rows wait until the pointer rests or is used for something else. Somebody who changes two fields of a row presses twice in
- * the same place, and must reach the same issue.
+ * Like `useAreRowsHeld`, but also while the rows' context menu or a menu of their toolbar is open. After a press has opened
+ * a picker or menu, the rows wait until the pointer rests or is used for something else. Somebody who changes two fields of
+ * a row presses twice in the same place, and must reach the same issue.
  */
 export function useAreRowsInUse(): boolean {
   const isMenuOpen = useStore(use(MenuHoldsContext), isAnyOpen)
@@ -61,7 +61,10 @@ export function useAreRowsInUse(): boolean {
   return areHeld || isWaiting
 }
 
-/** Makes the rows around a picker or field, or those of a context menu, stay where they are while it is open. */
+/**
+ * Makes the rows around a picker or field stay where they are while it is open. `isRowMenu` is for context menus and
+ * toolbars, which are mounted outside of their rows.
+ */
 export function useHoldRows(isOpen: boolean, { isRowMenu = false } = {}): void {
   const holds = use(isRowMenu ? MenuHoldsContext : HoldsContext)
   useLayoutEffect(() => {

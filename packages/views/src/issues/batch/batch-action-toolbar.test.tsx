@@ -96,6 +96,23 @@ it('offers only statuses that every workflow has, and names the issues that the 
   expect(selectedIds(selection)).toEqual(['b'])
 })
 
+it('changes the same issues again after they no longer match the filter of the list', async () => {
+  await open(['a', 'b'], { server: { getIssue: async (id: string) => issues.find((issue) => issue.id === id) } })
+  const choose = async (field: string, value: string) => {
+    await button(field).click()
+    await option(value).click()
+    list.setState({ shown: issues.slice(2) })
+  }
+  await choose('Priority', 'Low')
+  await choose('Status', 'Done')
+  expect(batchUpdateIssues.mock.calls.map(([ids, updates]) => [ids, updates])).toEqual([
+    [['a', 'b'], { priority: 'low' }],
+    [['a', 'b'], { status: 'done' }],
+  ])
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('toolbar')).not.toBeInTheDocument()
+})
+
 it('gives a label that some have to all, and then takes it from all', async () => {
   await open(['a', 'b'])
   await button('Labels').click()

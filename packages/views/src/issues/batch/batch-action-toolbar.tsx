@@ -22,6 +22,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { useRegisterIssueBatchMenu } from '../../context-menu/issue-context-menu.ts'
 import { CollectionBatchBar } from '../../layout/collection-list/collection-batch-bar.tsx'
 import { Confirm } from '../../modals/confirm.tsx'
+import { useAreRowsInUse, useHoldRows } from '../../popups/held-rows.tsx'
 import { ProjectPicker } from '../../projects/components/project-picker.tsx'
 import {
   CustomPropertyValueInput,
@@ -30,6 +31,7 @@ import {
 import { isTypedProperty } from '../../properties/property-types.ts'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { IssuePickerModal } from '../dialogs/pick-issue/issue-picker-modal.tsx'
+import { useKeptIssues } from '../grouping/use-kept-issues.ts'
 import { MenuAtPointer } from '../menu/menu-at-pointer.tsx'
 import { AssigneePicker } from '../pickers/assignee-picker.tsx'
 import { DueDatePicker, StartDatePicker } from '../pickers/issue-date-pickers.tsx'
@@ -83,11 +85,13 @@ export function BatchActionToolbar({
   const editable = !useIsGuest(ws)
   const { offersDelete, canDelete } = useIssueDeletion(ws)
   const { selectedIds, clear } = useIssueSurfaceSelection()
+  // Changed issues that no longer match the filter stay selected for the next change, as long as their rows stay.
+  const listed = useKeptIssues(issues, useAreRowsInUse())
   const keep = useSameList<Issue>()
   // Keeps the same array while the selected issues don't change, because a new one would reset the label picker.
   const selected = useMemo(
-    () => (selectedIds.size === 0 ? noIssues : keep(issues.filter(({ id }) => selectedIds.has(id)))),
-    [issues, selectedIds, keep],
+    () => (selectedIds.size === 0 ? noIssues : keep(listed.filter(({ id }) => selectedIds.has(id)))),
+    [listed, selectedIds, keep],
   )
   const count = selected.length
   const fields = useSelectedFields(selected)
@@ -97,6 +101,7 @@ export function BatchActionToolbar({
   const [editor, setEditor] = useState<BatchEditor | null>(null)
   const [point, setPoint] = useState<{ x: number; y: number } | null>(null)
   if (count === 0 && popup) setPopup(null)
+  useHoldRows(popup !== null && popup !== 'delete', { isRowMenu: true })
   // When the user switches between popups, the next one can open before the previous one reports that it has closed.
   const popupProps = (name: Popup) => ({
     open: popup === name,

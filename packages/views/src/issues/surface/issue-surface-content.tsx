@@ -107,11 +107,12 @@ export function IssueSurfaceContent({
 
   const page: IssuePageContext = { controller, issues, canCreate }
   const isClientEmpty = clientFilter !== undefined && issues.length === 0 && (showClientEmpty?.(page) ?? true)
+  const isEmpty = controller.isEmpty || isClientEmpty
   const hasBatchToolbar = batchToolbar === 'always' || (batchToolbar === 'list' && modesOfRows.includes(mode))
   const body = () => {
     if (failure) return <FilterDependencyErrorState kind={failure.kind} onRetry={failure.retry} />
     if (controller.isLoading) return renderLoading?.(page) ?? <IssueSurfaceSkeleton mode={mode} />
-    if (controller.isEmpty || isClientEmpty) {
+    if (isEmpty) {
       if (controller.hasActiveFilters) return <FilteredEmptyState />
       return renderEmpty?.(page) ?? <DefaultEmptyState {...page} />
     }
@@ -157,7 +158,7 @@ export function IssueSurfaceContent({
               <div ref={lists} className={cn('flex min-h-0 flex-1 flex-col', contentClassName)}>
                 {body()}
               </div>
-              {hasBatchToolbar && <BatchActionToolbar issues={mode === 'table' ? tableIssues : issues} />}
+              {hasBatchToolbar && !isEmpty && <BatchActionToolbar issues={mode === 'table' ? tableIssues : issues} />}
             </IssuePeekHost>
           </IssueContextMenuProvider>
         </ColumnStatusesProvider>
