@@ -157,6 +157,12 @@ it('tells every page of each change after it is stored, in order, with the revis
   ])
 })
 
+it('tells the workspace that a member has a new name', async () => {
+  const page = await connect()
+  await ask('PATCH', '/api/me', { body: { name: 'Mira Lind' } })
+  expect((await page.until('member:updated')).payload).toMatchObject({ member: { name: 'Mira Lind' } })
+})
+
 it('tells nothing of what was refused half-way', async () => {
   const page = await connect()
   const { body: issue } = await ask('GET', '/api/issues/LRK-1')

@@ -5,13 +5,13 @@ import type { User } from '@quorvel/core/types/user.ts'
 import type { UserCall } from '../engine/call.ts'
 import { type Fields, number, oneOf, optional, readFields, record, text, textIn } from '../engine/fields.ts'
 import { hashPassword, isPassword } from '../engine/passwords.ts'
-import { users } from '../engine/people.ts'
+import { memberships, showMember, users } from '../engine/people.ts'
 import { records, type Stored } from '../engine/records.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { endSession, lastUseOf, startSession } from '../engine/tokens.ts'
-import { change, insert, remove } from '../engine/write.ts'
+import { change, insert, type News, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 
 type Account = User & Stored & { password_hash?: string }
@@ -27,8 +27,16 @@ export const showUser = (user: Account): User => ({
 /** The latest client version that this server reports. */
 export const SERVER_VERSION = '0.3.0'
 
-const update = (call: UserCall, fields: (held: Account) => Partial<Account>) =>
-  showUser(change<Account>(call, users, call.user.id, { fields }))
+const update = (call: UserCall, fields: (held: Account) => Partial<Account>, announce?: () => News[]) =>
+  showUser(change<Account>(call, users, call.user.id, { fields, ...(announce && { announce }) }))
+
+/** Events for the user's colleagues in all workspaces, who see the new name and picture. */
+const profileNews = ({ store, user }: UserCall): News[] =>
+  memberships.list(store, { ownerId: user.id }).map((membership) => ({
+    type: 'member:updated',
+    payload: { member: showMember(store, membership) },
+    workspaceId: membership.workspace_id,
+  }))
 
 const profile: Fields = {
   name: text(1, 100),
@@ -78,7 +86,13 @@ const newer = (one: string | null | undefined, other: string) =>
 export const accountRoutes = [
   signedIn('GET /api/me', ({ user }) => showUser(user)),
   signedIn('DELETE /api/me/dingtalk', (call) => update(call, () => ({ dingtalk_bound: false }))),
-  signedIn('PATCH /api/me', (call) => update(call, () => readFields(profile, call.body, false))),
+  signedIn('PATCH /api/me', (call) =>
+    update(
+      call,
+      () => readFields(profile, call.body, false),
+      () => profileNews(call),
+    ),
+  ),
   signedIn('PUT /api/me/password', (call) =>
     update(call, (held) => {
       const { new_password: wanted } = readFields({ new_password: text(8, 200) }, call.body, true)
