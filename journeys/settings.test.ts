@@ -94,7 +94,7 @@ it('invites a guest, makes them a member and sets their password', async () => {
   const send = dialog.getByRole('button', { name: 'Send invitation' })
   expect(await send.isDisabled()).toBe(true)
   await dialog.getByRole('button', { name: 'Add project' }).click()
-  await page.getByRole('menuitem').first().click()
+  await page.getByRole('option').first().click()
   await send.click()
   await page.getByText('Invitation sent').waitFor()
 

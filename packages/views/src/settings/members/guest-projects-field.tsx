@@ -1,13 +1,11 @@
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Plus, X } from 'lucide-react'
+import { useState } from 'react'
+import { PickerEmpty, PickerItem } from '../../pickers/picker-item.tsx'
+import { PropertyPicker } from '../../pickers/property-picker.tsx'
 import { ProjectIcon } from '../../projects/components/project-icon.tsx'
 
 interface GuestProjectsFieldProps {
@@ -24,6 +22,10 @@ export function GuestProjectsField({ id, projects, selected, onChange }: GuestPr
   // Keep selected projects that are not available in the list. Otherwise saving would remove them unnoticed.
   const shown = selected.flatMap((projectId) => projects.find((project) => project.id === projectId) ?? [])
   const others = projects.filter((project) => !selected.includes(project.id))
+  const [open, setOpen] = useState(false)
+  const [search, setSearch] = useState('')
+  const nameMatches = useNameMatch()
+  const found = others.filter(({ title }) => nameMatches(title, search))
   return (
     <div className="grid gap-1.5">
       <span id={id} className="text-label">
@@ -48,25 +50,36 @@ export function GuestProjectsField({ id, projects, selected, onChange }: GuestPr
           </span>
         ))}
         {others.length > 0 && (
-          <DropdownMenu>
-            <DropdownMenuTrigger render={<Button variant="outline" size="sm" />}>
-              <Plus size={14} />
-              {t(($) => $.members.guest_projects_add)}
-            </DropdownMenuTrigger>
-            <DropdownMenuContent className="max-h-72 max-w-80 overflow-y-auto">
-              {others.map((project) => (
-                <DropdownMenuItem
-                  key={project.id}
-                  // Letters typed in the menu are compared with the label. By default, it would start with the icon.
-                  label={project.title}
-                  onClick={() => onChange([...selected, project.id])}
-                >
-                  <ProjectIcon project={project} />
-                  <span className="truncate">{project.title}</span>
-                </DropdownMenuItem>
-              ))}
-            </DropdownMenuContent>
-          </DropdownMenu>
+          <PropertyPicker
+            open={open}
+            onOpenChange={setOpen}
+            align="start"
+            width="w-64"
+            searchable
+            onSearchChange={setSearch}
+            triggerRender={<Button variant="outline" size="sm" />}
+            trigger={
+              <>
+                <Plus size={14} />
+                {t(($) => $.members.guest_projects_add)}
+              </>
+            }
+          >
+            {found.map((project) => (
+              <PickerItem
+                key={project.id}
+                truncationTooltip={project.title}
+                onClick={() => {
+                  onChange([...selected, project.id])
+                  setOpen(false)
+                }}
+              >
+                <ProjectIcon project={project} />
+                <span className="truncate">{project.title}</span>
+              </PickerItem>
+            ))}
+            {found.length === 0 && <PickerEmpty />}
+          </PropertyPicker>
         )}
       </div>
       <p className="text-caption text-muted-foreground">{t(($) => $.members.guest_projects_hint)}</p>

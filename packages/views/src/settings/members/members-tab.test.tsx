@@ -62,7 +62,7 @@ it('finds people whatever the case, and keeps the dialog when making somebody a 
   const confirm = page.getByRole('dialog').getByRole('button', { name: 'Make a guest' })
   await expect.element(confirm).toBeDisabled()
   await page.getByRole('button', { name: 'Add project' }).click()
-  await page.getByRole('menuitem', { name: 'Boats' }).click()
+  await userEvent.keyboard('boa{Enter}')
   await confirm.click()
   await expect.poll(() => updateMember.mock.calls).toEqual([['w1', 'm-u2', { role: 'guest', project_ids: ['p1'] }]])
   await expect.element(confirm).toBeEnabled()
