@@ -33,6 +33,15 @@ export interface CardDrag {
   send: (issue: Issue, updates: MoveUpdates) => void
 }
 
+/** Adds the cards of columns that load during a drag, because they were scrolled into view. Other cards keep their places. */
+function fillEmptyColumns(held: ColumnMap, cached: ColumnMap): ColumnMap {
+  const shown = new Set(Object.values(held).flat())
+  const loaded = Object.entries(cached).flatMap(([id, ids]) =>
+    held[id]?.length ? [] : [[id, ids.filter((issueId) => !shown.has(issueId))] as const],
+  )
+  return { ...held, ...Object.fromEntries(loaded) }
+}
+
 /**
  * Handles dragging a card, from picking it up until the move was saved. Shared by all views. While a picker of a card is
  * open, the cards keep their places too.
@@ -54,7 +63,12 @@ export function useCardDrag({
 
   const areRowsHeld = useAreRowsHeld()
   const followCache = useEffectEvent((next: ColumnMap, all: IssueMap, isHeld: boolean, _settled: number) => {
-    if (isDraggingRef.current || isSettlingRef.current) return
+    if (isDraggingRef.current || isSettlingRef.current) {
+      atRest.current = fillEmptyColumns(atRest.current, next)
+      setColumns((held) => fillEmptyColumns(held, next))
+      setIssues((held) => ({ get: (id) => held.get(id) ?? all.get(id) }))
+      return
+    }
     if (!isHeld) setColumns(next)
     setIssues(all)
   })

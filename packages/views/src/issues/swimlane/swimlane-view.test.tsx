@@ -108,6 +108,27 @@ it('knows of a move that is still on its way when the same card is dragged again
   expect(inCell('assignee:(none)', 'todo')).toEqual(['a'])
 })
 
+it('fills empty cells that load during a drag, and leaves the other cards in their places', async () => {
+  const issues = make([
+    ['a', 'backlog'],
+    ['b', 'todo', fern],
+    ['c', 'todo', mira],
+  ])
+  const fixture = await show({ issues })
+  const [start, end] = [middleOf(card('a')), middleOf(card('b'))]
+  await mouse.press(start)
+  await mouse.move(start, end)
+  const later = make([
+    ['d', 'backlog', mira],
+    ['e', 'todo', mira],
+  ])
+  fixture.store.setState((state) => ({ issues: [...state.issues, ...later] }))
+  await expect.poll(() => inCell(of(mira), 'backlog')).toEqual(['d'])
+  expect(inCell(of(mira), 'todo')).toEqual(['c'])
+  await mouse.release(end)
+  await expect.poll(() => inCell(of(mira), 'todo')).toEqual(['c', 'e'])
+})
+
 it('says in a sorted view why a card cannot be put there by hand', async () => {
   const issues = make([
     ['a', 'todo', { title: 'Z' }],
