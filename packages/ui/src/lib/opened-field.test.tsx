@@ -127,6 +127,16 @@ it('leaves the keys to a popup that has shown a field behind it', async () => {
   await expect.element(page.getByLabelText('Skills')).toHaveValue('')
 })
 
+it('leaves the field alone after Escape has closed the popup that has shown it', async () => {
+  await render(<PageWithChoice inPopover />)
+  await page.getByRole('button', { name: 'Display' }).click()
+  await page.getByRole('button', { name: 'Table' }).click()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('button', { name: 'Table' })).not.toBeInTheDocument()
+  await userEvent.keyboard('js')
+  await expect.element(page.getByLabelText('Skills')).toHaveValue('')
+})
+
 it('focuses the first empty field after a press on the disabled button of a form', async () => {
   await render(
     <form>
