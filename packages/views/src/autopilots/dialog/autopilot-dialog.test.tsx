@@ -107,6 +107,13 @@ it('sends the last words of the prompt, however long the schedule is checked, an
   ])
 })
 
+it('a press on the label "Prompt" leads to its text', async () => {
+  await open({})
+  await page.getByText('Prompt', { exact: true }).click()
+  await userEvent.keyboard('Write it.')
+  await expect.element(page.getByRole('textbox', { name: 'Prompt' })).toHaveTextContent('Write it.')
+})
+
 it('asks before Escape discards a typed prompt', async () => {
   await open({ initial: { title: 'Report', description: '' } })
   const prompt = page.getByRole('textbox', { name: 'Prompt' })

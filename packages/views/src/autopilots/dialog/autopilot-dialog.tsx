@@ -68,7 +68,7 @@ export function AutopilotDialog({ open, onOpenChange, onOpenChangeComplete, ...d
             <div className="flex min-w-0 flex-1 flex-col gap-4 p-5 md:overflow-y-auto">
               <TitleField form={form} ref={titleField} onEnter={() => promptEditor.current?.focus()} />
               <div className="flex min-h-60 flex-1 flex-col gap-1.5">
-                <span className="text-label">{t(($) => $.detail.field_prompt)}</span>
+                <FieldLabel onClick={() => promptEditor.current?.focus()}>{t(($) => $.detail.field_prompt)}</FieldLabel>
                 <TextFrame
                   focusText={() => promptEditor.current?.focus()}
                   className={`min-h-0 flex-1 overflow-y-auto rounded-md border border-input px-3 py-2 ${fieldFocusWithin}`}
