@@ -74,6 +74,17 @@ it('an icon button opens menus, popovers and dialogs, and its tooltip makes way'
   }
 })
 
+it('Escape hides a tooltip and can still close something in the page', async () => {
+  await render(<IconButton label="More">…</IconButton>)
+  await page.getByRole('button').hover()
+  await expect.poll(tooltip).toBe('More')
+  const isUsed = vi.fn<(used: boolean) => void>()
+  document.addEventListener('keydown', (event) => isUsed(event.defaultPrevented), { once: true })
+  await userEvent.keyboard('{Escape}')
+  expect(isUsed).toHaveBeenCalledExactlyOnceWith(false)
+  await expect.poll(tooltip).toBeUndefined()
+})
+
 it('a sentence typed into an open menu chooses nothing', async () => {
   const archive = vi.fn()
   await render(

@@ -1,6 +1,6 @@
 import { Tooltip as Base } from '@base-ui/react/tooltip'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion } from '../lib/popup.ts'
 
@@ -12,7 +12,22 @@ export function TooltipProvider({ delay = 500, ...props }: Base.Provider.Props) 
   return <Base.Provider delay={delay} {...props} />
 }
 
-export const Tooltip = Base.Root
+/** Escape hides the tooltip and also closes what is open in the page, such as a side panel. */
+export function Tooltip({ onOpenChange, ...props }: Base.Root.Props) {
+  const actions = useRef<Base.Root.Actions>(null)
+  return (
+    <Base.Root
+      actionsRef={actions}
+      onOpenChange={(open, details) => {
+        if (details.reason !== 'escape-key') return onOpenChange?.(open, details)
+        // If Base UI closed the tooltip itself, it would call `preventDefault`, and the page would ignore the key.
+        details.cancel()
+        actions.current?.close()
+      }}
+      {...props}
+    />
+  )
+}
 
 /**
  * The element that shows a tooltip on hover. It sets no `data-slot`, so that a button keeps its own, which themes use
