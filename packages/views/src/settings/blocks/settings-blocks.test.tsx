@@ -6,6 +6,7 @@ import { stillNavigation } from '../../testing/still-navigation.ts'
 import { testCache } from '../../testing/test-cache.ts'
 import { WindowProviders } from '../../testing/window-providers.tsx'
 import { SettingsPageFrame } from '../navigation/settings-page-frame.tsx'
+import { SettingsRow } from './settings-row.tsx'
 import { SettingsReadOnlyNotice } from './settings-read-only-notice.tsx'
 import { SettingsSaveState } from './settings-save-state.tsx'
 import { SettingsTab } from './settings-tab.tsx'
@@ -44,6 +45,16 @@ it('puts title, scope and buttons of a tab into the header of the settings page'
   await expect.element(page.getByText('Back')).not.toBeInTheDocument()
   await rerender(tab(false))
   await expect.element(page.getByRole('link')).not.toBeInTheDocument()
+})
+
+it("a press on a row's label leads to its text field", async () => {
+  await render(
+    <SettingsRow label="About you">
+      <textarea aria-label="About you" />
+    </SettingsRow>,
+  )
+  await page.getByText('About you').click()
+  await expect.element(page.getByLabelText('About you')).toHaveFocus()
 })
 
 it('names the first three managers to a member who can only read', async () => {

@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import type { ReactNode } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
 import { SETTINGS_ANCHOR_ATTR } from './settings-anchor.ts'
 
 /** The available widths for a row's control. */
@@ -22,6 +22,21 @@ interface SettingsRowProps {
   children: ReactNode
 }
 
+function focusTextField({ currentTarget }: MouseEvent) {
+  const row = currentTarget.parentElement?.parentElement
+  row?.querySelector<HTMLElement>(':is(input, textarea):read-write:not([aria-hidden=true])')?.focus()
+}
+
+/** A press on the label focuses the text field beside or below it, if there is one. */
+export const SettingsRowLabel = ({ label, description }: Pick<SettingsRowProps, 'label' | 'description'>) => (
+  <div className="min-w-0 flex-1">
+    <div role="presentation" className="text-body font-medium" onClick={focusTextField}>
+      {label}
+    </div>
+    {description && <div className="mt-0.5 text-caption text-pretty text-muted-foreground">{description}</div>}
+  </div>
+)
+
 /** A row for one setting. The settings page briefly sets `data-flash` on it when a link leads to it. */
 export const SettingsRow = ({ label, description, size, align = 'center', anchor, children }: SettingsRowProps) => (
   <div
@@ -37,10 +52,7 @@ export const SettingsRow = ({ label, description, size, align = 'center', anchor
           : 'items-center data-[align=start]:items-start',
       )}
     >
-      <div className="min-w-0 flex-1">
-        <div className="text-body font-medium">{label}</div>
-        {description && <div className="mt-0.5 text-caption text-pretty text-muted-foreground">{description}</div>}
-      </div>
+      <SettingsRowLabel label={label} description={description} />
       <div
         className={cn(
           'flex flex-none items-center',

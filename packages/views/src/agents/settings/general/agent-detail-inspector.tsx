@@ -20,7 +20,7 @@ import { OutdatedText } from '../../../settings/auto-save/outdated-text.tsx'
 import { useAutoSave } from '../../../settings/auto-save/use-auto-save.ts'
 import { useKeptEdit } from '../../../settings/auto-save/use-kept-edit.ts'
 import { SettingsCard } from '../../../settings/blocks/settings-card.tsx'
-import { SettingsRow } from '../../../settings/blocks/settings-row.tsx'
+import { SettingsRow, SettingsRowLabel } from '../../../settings/blocks/settings-row.tsx'
 import { SettingsSaveState } from '../../../settings/blocks/settings-save-state.tsx'
 import { SettingsSection } from '../../../settings/blocks/settings-section.tsx'
 import { CharCounter } from '../../components/char-counter.tsx'
@@ -225,10 +225,7 @@ interface StackedRowProps {
 /** A settings row with the control below the label, for controls that need the full width. */
 const StackedRow = ({ label, description, children }: StackedRowProps) => (
   <div className="flex flex-col gap-2 py-3 pr-3 pl-4">
-    <div>
-      <div className="text-body font-medium">{label}</div>
-      {description && <div className="mt-0.5 text-caption text-muted-foreground">{description}</div>}
-    </div>
+    <SettingsRowLabel label={label} description={description} />
     {children}
   </div>
 )
