@@ -1,6 +1,6 @@
 import { isWrittenText, typesCharacter } from '../lib/text-field.ts'
 import { SHORTCUT_ACTIONS } from './shortcut-actions.ts'
-import { shortcutFirstStep } from './shortcut-chord.ts'
+import { createShortcutChord, shortcutFirstStep } from './shortcut-chord.ts'
 import { isShortcutModifierKey, shortcutMatchesEvent } from './shortcut-event.ts'
 import { getShortcut } from './shortcut-store.ts'
 import { isEditableShortcutTarget, isPortalLayerShortcutTarget } from './shortcut-target.ts'
@@ -11,6 +11,7 @@ const WATCHED_MS = 5000
 const ALONE_MS = 250
 /** A longer pause ends a sentence. */
 const PAUSE_MS = 500
+const PASTE = createShortcutChord('V', { primary: true })
 
 const isAddingSearch = (target: EventTarget | null) =>
   target instanceof Element && target.matches('[data-adds-several]')
@@ -55,7 +56,8 @@ export function ignoreInterruptedTyping(): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, timeStamp, isTrusted } = event
     // A letter that was held back is dispatched again by this module.
-    if (!isTrusted || isShortcutModifierKey(key)) return undefined
+    // Somebody who pastes a screenshot goes on with its caption.
+    if (!isTrusted || isShortcutModifierKey(key) || shortcutMatchesEvent(PASTE, event)) return undefined
     // A letter such as "ö" can begin with the key `Dead` or `Process`.
     const isWriting = typesCharacter(event) || [' ', 'Backspace', 'Dead', 'Process'].includes(key)
     isLeaving = !isWriting && key !== 'Enter'
