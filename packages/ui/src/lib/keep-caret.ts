@@ -1,4 +1,4 @@
-import { isWrittenText } from '@quorvel/core/lib/text-field.ts'
+import { isInTextField, isWrittenText } from '@quorvel/core/lib/text-field.ts'
 
 /** For a search field that keeps the focus after a press on a button. The next search replaces the text. */
 export const KEEPS_CARET = { 'data-keeps-caret': '' }
@@ -14,8 +14,9 @@ const keepsFocus = (field: Element | null) => isWrittenText(field) || field?.mat
  */
 function keepCaret(event: MouseEvent): void {
   const { activeElement: text } = document
-  const control = within(event, `button, label, ${SWITCH}`)
-  if (!control || !keepsFocus(text) || text?.contains(control)) return
+  // An image with `data-clickable` opens its viewer.
+  const control = within(event, `button, label, [data-clickable], ${SWITCH}`)
+  if (!control || !keepsFocus(text)) return
   // The browser starts no drag after a prevented press, and focuses no text field that is inside its label.
   if (!control.draggable && !within(event, 'label :read-write')) event.preventDefault()
   if (text instanceof HTMLInputElement) text.select()
@@ -30,7 +31,13 @@ function clickLabel(event: MouseEvent): void {
   control.click()
 }
 
+/** On Linux, the middle button pastes the last selected text at the caret, even if it is released over a tab or link. */
+function preventMiddlePaste(event: MouseEvent): void {
+  if (event.button === 1 && (!isInTextField(event.target) || within(event, 'a'))) event.preventDefault()
+}
+
 if (typeof window !== 'undefined') {
   window.addEventListener('mousedown', keepCaret, true)
   window.addEventListener('click', clickLabel, true)
+  window.addEventListener('mouseup', preventMiddlePaste, true)
 }
