@@ -7,7 +7,7 @@ export class RetriedTests implements Reporter {
   onTestCaseResult(test: TestCase): void {
     if (!test.diagnostic()?.flaky) return
     const error = test.result().errors?.[0]
-    const [reason] = error?.message.trim().split('\n') ?? []
+    const reason = error?.message.trim().replace(/\s+/g, ' ').slice(0, 600)
     const line = error?.stacks?.find(({ file }) => file.endsWith(test.module.relativeModuleId))?.line
     this.#names.push(`${test.module.relativeModuleId}:${line} > ${test.fullName} (${reason})`)
     if (error?.diff) console.log(error.diff)
