@@ -30,11 +30,14 @@ it('an editor keeps the caret after a press on an image that opens a viewer, and
   await expect.element(page.getByRole('paragraph')).toHaveTextContent('abc')
 })
 
-it('a middle press pastes nothing unless it is on the text', async () => {
+it('a middle press pastes nothing unless it is on a text or its frame', async () => {
   await render(
     <>
-      <textarea aria-label="Comment" />
-      <Button>Tab</Button>
+      <div style={{ cursor: 'text' }}>
+        <p>Frame</p>
+        <textarea aria-label="Comment" />
+        <Button>Tab</Button>
+      </div>
       <div contentEditable suppressContentEditableWarning>
         <a href="#link">Link</a>
       </div>
@@ -44,9 +47,14 @@ it('a middle press pastes nothing unless it is on the text', async () => {
   const listen = (event: MouseEvent) => prevented.push(event.defaultPrevented)
   window.addEventListener('mouseup', listen)
   onTestFinished(() => window.removeEventListener('mouseup', listen))
-  for (const place of [page.getByRole('textbox'), page.getByRole('button'), page.getByText('Link')])
+  for (const place of [
+    page.getByRole('textbox'),
+    page.getByText('Frame'),
+    page.getByRole('button'),
+    page.getByText('Link'),
+  ])
     await place.click({ button: 'middle' })
-  expect(prevented).toEqual([false, true, true])
+  expect(prevented).toEqual([false, false, true, true])
 })
 
 it('a text goes on after a press on a button, switch or checkbox, and a field with one line is left', async () => {

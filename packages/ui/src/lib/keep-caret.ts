@@ -14,7 +14,7 @@ const keepsFocus = (field: Element | null) => isWrittenText(field) || field?.mat
  */
 function keepCaret(event: MouseEvent): void {
   const { activeElement: text } = document
-  // An image with `data-clickable` opens its viewer.
+  // Images and diagrams with `data-clickable` open a viewer.
   const control = within(event, `button, label, [data-clickable], ${SWITCH}`)
   if (!control || !keepsFocus(text)) return
   // The browser starts no drag after a prevented press, and focuses no text field that is inside its label.
@@ -33,7 +33,11 @@ function clickLabel(event: MouseEvent): void {
 
 /** On Linux, the middle button pastes the last selected text at the caret, even if it is released over a tab or link. */
 function preventMiddlePaste(event: MouseEvent): void {
-  if (event.button === 1 && (!isInTextField(event.target) || within(event, 'a'))) event.preventDefault()
+  const { button, target } = event
+  if (button !== 1 || !(target instanceof Element)) return
+  // The space around a text, such as the frame of a comment, has a text cursor and can be pressed to write.
+  const isOnText = isInTextField(target) || getComputedStyle(target).cursor === 'text'
+  if (!isOnText || within(event, 'a')) event.preventDefault()
 }
 
 if (typeof window !== 'undefined') {

@@ -146,6 +146,7 @@ export function MermaidDiagram({ chart, frame }: { chart: string; frame: Diagram
       <div
         ref={scrollBox}
         {...drag}
+        data-clickable=""
         className="cursor-zoom-in overflow-auto [scrollbar-width:none] [--fade-end:0px] [--fade-start:0px] [mask-image:linear-gradient(to_right,transparent,#000_var(--fade-start),#000_calc(100%-var(--fade-end)),transparent)] group-data-overflow-end/diagram:[--fade-end:2rem] group-data-overflow-start/diagram:[--fade-start:2rem]"
         style={{ maxHeight: MERMAID_PREVIEW_MAX_HEIGHT_PX }}
       >
