@@ -190,7 +190,9 @@ it('takes a value that is typed on the item of a property that already has one',
   await page.getByRole('menuitem', { name: 'Custom properties' }).click()
   await page.getByRole('menuitem', { name: 'Notes' }).click()
   await expect.element(page.getByRole('menuitem', { name: 'Change…' })).toBeVisible()
-  await userEvent.keyboard('Clean{Enter}')
+  await userEvent.keyboard('Clean')
+  await expect.element(page.getByRole('textbox', { name: 'Notes' })).toHaveValue('Clean')
+  await userEvent.keyboard('{Enter}')
   await expect
     .poll(() => batchUpdateIssues.mock.calls.map(([, , operation]) => operation))
     .toMatchObject([{ properties: { set: { notes: 'Clean' } } }])
