@@ -78,7 +78,7 @@ interface ChatActions {
 }
 
 interface ChatState extends ChatWindow, ChatWorkspace, ChatDrafts, ChatActions, ChatDraftActions {
-  /** A counter. Each time it increases, for example for a new chat, the message field gets the focus. */
+  /** Increased by `focusComposer`. The open chat focuses its message field whenever this number changes. */
   newChatRequest: number
 }
 

@@ -56,7 +56,7 @@ export function ignoreInterruptedTyping(): () => void {
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, timeStamp, isTrusted } = event
     // A letter that was held back is dispatched again by this module.
-    // Somebody who pastes a screenshot goes on with its caption.
+    // Pasting doesn't end the writing: after a screenshot, people type its caption.
     if (!isTrusted || isShortcutModifierKey(key) || shortcutMatchesEvent(PASTE, event)) return undefined
     // A letter such as "ö" can begin with the key `Dead` or `Process`.
     const isWriting = typesCharacter(event) || [' ', 'Backspace', 'Dead', 'Process'].includes(key)

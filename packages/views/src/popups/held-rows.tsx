@@ -8,7 +8,7 @@ type Holds = StoreApi<{ count: number }>
 const createHolds = (): Holds => createStore(() => ({ count: 0 }))
 
 const HoldsContext = createContext(createHolds())
-/** Counts the open menus of the rows' context menu and toolbar, which are mounted outside of the rows. */
+/** Like `HoldsContext`, for the context menu and the toolbar of selected rows. Both are mounted outside of the list. */
 const MenuHoldsContext = createContext(createHolds())
 
 /** Surrounds a list whose rows must stay in their group while a value of one of them is being edited. */
@@ -17,7 +17,10 @@ export function HeldRowsProvider({ children }: { children: ReactNode }) {
   return <HoldsContext value={holds}>{children}</HoldsContext>
 }
 
-/** Surrounds a list together with the context menu and toolbar of its rows. */
+/**
+ * Lets a list know when its context menu or the toolbar for selected rows is in use, so that the rows don't move meanwhile.
+ * Must contain the list and both of them.
+ */
 export function RowMenusProvider({ children }: { children: ReactNode }) {
   const [holds] = useState(createHolds)
   return <MenuHoldsContext value={holds}>{children}</MenuHoldsContext>

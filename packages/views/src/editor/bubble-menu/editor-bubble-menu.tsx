@@ -75,7 +75,8 @@ function Menu({ editor, currentIssueId, selectionAction, menuId, isShown }: Menu
       event.preventDefault()
       event.stopPropagation()
     }
-    // Captured, because Escape would otherwise also leave the text, and close a dialog around it.
+    // A capturing listener runs before the editor's own Escape shortcut, which leaves the text, and before a surrounding
+    // dialog closes.
     view.dom.addEventListener('keydown', onKeyDown, true)
     return () => view.dom.removeEventListener('keydown', onKeyDown, true)
   }, [editor, isOpen])

@@ -14,7 +14,7 @@ export const TabFromCaret = Extension.create({
           if (key !== 'Tab' || target !== dom || defaultPrevented || shiftKey || ctrlKey || altKey || metaKey) return
           const caret = getSelection()!.getRangeAt(0)
           const controls = [...dom.querySelectorAll<HTMLElement>('[contenteditable=false] :is(a[href], :enabled)')]
-          // After this event, the browser moves the focus from this control to the next one.
+          // Focuses the last control before the caret. The browser then handles Tab and moves on to the next control after it.
           controls.findLast((control) => caret.comparePoint(control, 0) < 0)?.focus({ preventScroll: true })
         }
         // Listens on the window, because lists, menus and the fields around the editor can handle Tab first.

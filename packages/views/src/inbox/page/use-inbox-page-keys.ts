@@ -8,7 +8,10 @@ import type { InboxPageState } from './use-inbox-page.ts'
 
 type Direction = 'next' | 'prev'
 
-/** Returns the tab of the visible list. The work panel can show another tab than that of the open notification. */
+/**
+ * Returns the tab whose notifications are listed on the screen: "inbox", "snoozed" or "archived". It can differ from the tab
+ * of the open notification, because choosing another tab in the work panel leaves the notification open.
+ */
 function useListTab({ ws, tab }: InboxPageState): InboxTab {
   const panelTab = useInboxSelectionStore((state) => state.sectionTabByWorkspace[ws] ?? 'inbox')
   // Narrow windows have no work panel. The list is on the page instead.

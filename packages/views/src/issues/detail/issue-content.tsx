@@ -145,7 +145,8 @@ function useShowsRest(atOnce: boolean): boolean {
   const showsRest = isPainted || isSearched
   useEffect(() => {
     if (showsRest) return undefined
-    // Renders the timeline synchronously, so that its own listener opens the find bar on this same key press.
+    // The timeline contains the find bar and the listener that opens it. `flushSync` mounts the timeline before this key press
+    // reaches that listener, so the find bar opens at the first press.
     const onKeyDown = (event: KeyboardEvent) =>
       shortcutMatchesEvent(getShortcut('findInIssue'), event) && flushSync(() => setSearched(true))
     document.addEventListener('keydown', onKeyDown, true)

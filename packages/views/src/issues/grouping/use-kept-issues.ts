@@ -12,7 +12,7 @@ export function useKeptIssues(issues: readonly Issue[], areRowsInUse: boolean): 
   const ws = useWorkspaceId()
   const [keep] = useState(createIssueKeeper)
   const { shown, left } = useMemo(() => keep(issues, areRowsInUse), [keep, issues, areRowsInUse])
-  // The view's own requests no longer return these issues, so their changes are read from separate cache entries.
+  // The server no longer returns these issues for the view, so their new values are read from the cache entry of each issue.
   const changed = useQueries({ queries: left.map(({ id }) => issueDetailOptions(ws, id)), combine: dataOf })
   return useMemo(
     () => (changed.length === 0 ? shown : shown.map((issue) => changed.find(({ id }) => id === issue.id) ?? issue)),

@@ -93,7 +93,8 @@ export class ShownBranches {
     // If the total has gone down, the missing issues no longer match the query. Otherwise they are on a later page.
     if (own !== before.own && shown.total >= before.shown.total) {
       const left = new Set(strays.map(({ id }) => id))
-      // New issues above push the last rows to the next page. Those rows have not been changed, so they are not kept.
+      // Only rows above the last one that is still on this page have left it because they were changed. Rows below that one
+      // are now on the next page, because new issues were added above them.
       const end = before.own.findLastIndex(({ id }) => sorted.met.has(id))
       for (const [at, { id }] of before.own.entries())
         if (at < end && !sorted.met.has(id) && !left.has(id)) this.moved.add(id)
