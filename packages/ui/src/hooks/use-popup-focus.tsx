@@ -28,7 +28,10 @@ import { useIsShownAgain } from './use-is-shown-again.ts'
 type FinalFocus = Dialog.Popup.Props['finalFocus']
 type Interaction = Parameters<Extract<FinalFocus, (...how: never[]) => unknown>>[0]
 
-/** What had the focus before the popup that is closing now. If a popup opens in its place, it takes this over. */
+/**
+ * The element that had the focus before the popup that is closing now was opened. If another popup opens at the same
+ * moment, it returns the focus to this element when it closes.
+ */
 let closing: FocusOrigin | undefined
 
 /**

@@ -131,7 +131,7 @@ it('refuses a commit in place of a branch', async () => {
   await page.getByRole('textbox', { name: 'Search or paste an address' }).fill('https://github.com/a/b')
   await page.getByRole('button', { name: 'Add a/b' }).click()
   await expect.element(submit()).toBeEnabled()
-  // The field for the address is still there while its popup closes, and so is one for the branch.
+  // Wait until the popup for the repository's address has closed, because it contains a branch field, too.
   await expect.element(page.getByRole('textbox', { name: 'Search or paste an address' })).not.toBeInTheDocument()
   await page.getByRole('button', { name: 'Branch of a/b' }).click()
   await page.getByRole('textbox', { name: 'Branch' }).fill('a'.repeat(40))

@@ -63,7 +63,7 @@ export function nextAnnotationState(state: AnnotationState, event: AnnotationEve
     case 'dismissed':
       if (!isWriting(state)) return close(event)
       if (state.is === 'sending' || state.asking) return state
-      // Typing elsewhere needs no question: the user was already asked when the focus left the note.
+      // The user was already asked about the unsaved note when the focus left it, so typing elsewhere doesn't ask again.
       if (event.is === 'dismissed' && event.reason === 'typing') return state
       if (event.is === 'opened' && event.pending.annotation.id === state.pending.annotation.id) return state
       return unsavedNote(state) ? { ...state, asking: event } : close(event)
