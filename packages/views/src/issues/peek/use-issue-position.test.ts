@@ -15,3 +15,41 @@ it.each([
   expect(position?.index).toBeNull()
   expect(locate(columns, 'other')).toBeNull()
 })
+
+it.each([
+  [
+    'another group',
+    [
+      ['a', 'c', 'd'],
+      ['e', 'b', 'f'],
+    ],
+    'a c',
+  ],
+  [
+    'the top of its group',
+    [
+      ['b', 'a', 'c', 'd'],
+      ['e', 'f'],
+    ],
+    'a c',
+  ],
+])('continues from where an issue was after a change has moved it to %s', (_where, columns, neighbours) => {
+  const locate = createIssueLocator()
+  locate(
+    [
+      ['a', 'b', 'c', 'd'],
+      ['e', 'f'],
+    ],
+    'b',
+  )
+  for (const position of [locate(columns, 'b'), locate([...columns], 'b')])
+    expect(`${position?.prevId} ${position?.nextId}`).toBe(neighbours)
+  expect(locate(columns, 'e')?.nextId).toBe(columns[1]![1])
+})
+
+it('follows the order around an issue that stays in its place', () => {
+  const locate = createIssueLocator()
+  locate([['a', 'b', 'c']], 'b')
+  expect(locate([['a', 'b', 'new', 'c']], 'b')?.nextId).toBe('new')
+  expect(locate([['a', 'b', 'new', 'c', 'd']], 'b')?.nextId).toBe('new')
+})

@@ -2,8 +2,8 @@ import { useMemo, useState } from 'react'
 import { hasIssueInColumns, locateInColumns, type IssueColumns, type IssuePeekPosition } from './issue-columns.ts'
 
 /**
- * Returns an issue's position in a view. After the issue has left the view, for example because it no longer matches the
- * filter, J and K continue from the place where it was.
+ * Returns an issue's position in a view. After a change has moved the issue to another place, such as the group of its new
+ * status, or out of the view, J and K continue from the place where it was.
  */
 export function useIssuePosition(columns: IssueColumns | null, issueId: string | null): IssuePeekPosition | null {
   const [locate] = useState(createIssueLocator)
@@ -11,21 +11,29 @@ export function useIssuePosition(columns: IssueColumns | null, issueId: string |
 }
 
 export function createIssueLocator() {
+  /** The order in which the issue was last seen in its place. */
   let last: { issueId: string | null; columns: IssueColumns } = { issueId: null, columns: [] }
   return (columns: IssueColumns | null, issueId: string | null): IssuePeekPosition | null => {
     const position = locateInColumns(columns, issueId)
-    if (position) last = { issueId, columns: columns! }
-    if (position || !columns || issueId === null || issueId !== last.issueId) return position
-    const column = last.columns.find((ids) => ids.includes(issueId))!
-    const at = column.indexOf(issueId)
-    const isListed = (id: string) => hasIssueInColumns(columns, id)
-    return {
-      index: null,
-      total: column.length,
-      prevId: column.slice(0, at).findLast(isListed) ?? null,
-      nextId: column.slice(at + 1).find(isListed) ?? null,
-      leftId: null,
-      rightId: null,
-    }
+    const old = columns && issueId === last.issueId ? remainingNeighbours(issueId, last.columns, columns) : null
+    if (position && (!old || isBetween(position, old))) last = { issueId, columns: columns! }
+    else if (old) return { index: null, total: 0, leftId: null, rightId: null, ...position, ...old }
+    return position
   }
 }
+
+type Neighbours = Pick<IssuePeekPosition, 'prevId' | 'nextId'>
+
+/** The issues around an issue in an old order, without those that the new order no longer has. */
+function remainingNeighbours(issueId: string | null, old: IssueColumns, columns: IssueColumns): Neighbours {
+  const column = old.find((ids) => ids.includes(issueId!)) ?? []
+  const at = column.indexOf(issueId!)
+  const isListed = (id: string) => hasIssueInColumns(columns, id)
+  return { prevId: column.slice(0, at).findLast(isListed) ?? null, nextId: column.slice(at + 1).find(isListed) ?? null }
+}
+
+/** Whether one of the old neighbours is still beside the issue. The other one can be new, or there was none. */
+const isBetween = ({ prevId, nextId }: Neighbours, old: Neighbours): boolean =>
+  (old.prevId === null && old.nextId === null) ||
+  (prevId !== null && prevId === old.prevId) ||
+  (nextId !== null && nextId === old.nextId)
