@@ -17,6 +17,7 @@ it.each([
   ['The path is $HOME/`name`$', 'The path is HOME/name'],
   ['[![build](/b.svg)](https://ci.example) passes', 'build passes'],
   ['...ssue/0b8f) fails after **the [plan](https://exam...', '...fails after the plan'],
+  ['...c41-4d3e-9f0a-2b7c5d8e1f3a) fails at night', '...fails at night'],
   ['...RK-4](mention://issue/1) fails', '...RK-4 fails'],
 ])('reads %j in plain words', (markdown, words) => expect(toPlainLine(markdown)).toBe(words))
 
