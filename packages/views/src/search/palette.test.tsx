@@ -222,6 +222,25 @@ it('opens the first result when Enter was pressed before the results had loaded'
   await expect.element(input()).not.toBeInTheDocument()
 })
 
+it('waits with Enter for the best result of the new text, and opens nothing below it', async () => {
+  const searches: ((found: { issues: Issue[] }) => void)[] = []
+  serve({
+    searchIssues: () => new Promise<{ issues: Issue[] }>((resolve) => searches.push(resolve)),
+    listChatSessions: async () => [{ id: 'c1', agent_id: 'otis', title: 'Old ferries' }],
+  })
+  await show()
+  await open()
+  await userEvent.fill(input(), 'ferr')
+  await expect.poll(() => searches.length).toBe(1)
+  await isHighlighted('Old ferries')
+  searches[0]!({ issues: [ferries] })
+  await isHighlighted('Ferries are late')
+  await userEvent.keyboard('i{Enter}')
+  await expect.poll(() => searches.length).toBe(2)
+  searches[1]!({ issues: [ferries] })
+  await expect.poll(() => push.mock.calls).toEqual([['/acme/issues/ACM-7']])
+})
+
 it('leads back from a page to the root and its text, and closes with Escape unless a word is being composed', async () => {
   serve()
   await show()

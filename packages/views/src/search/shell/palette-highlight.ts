@@ -8,7 +8,7 @@ export const HAND_TO_AGENT = 'hand-to-agent'
 
 /**
  * Tracks the highlighted row, which Enter selects. Stores its value instead of its index, so that new rows above it
- * don't change the selection. Highlights the first enabled row until the user moves the highlight.
+ * don't change the selection. Highlights the first row until the user moves the highlight.
  */
 export function createPaletteHighlight(listId: string) {
   const store = createStore(() => ({ value: '' }))
@@ -17,10 +17,12 @@ export function createPaletteHighlight(listId: string) {
   let isMoved = false
   /** Whether the list was last scrolled with the wheel, and not by keys. */
   let isWheeled = false
-  /** Set when Enter was pressed before any result had loaded. Dispatched on the first result as soon as it appears. */
+  /** Set when Enter was pressed while the first result was loading. Dispatched on that result as soon as it appears. */
   let earlyClick: MouseEvent | undefined
 
-  const rowsOf = (list: HTMLElement) => [...list.querySelectorAll<HTMLElement>(`${ITEM}:not([aria-disabled=true])`)]
+  // Results of an earlier text are disabled until those of the current one have loaded.
+  const isLoading = (row: HTMLElement) => row.ariaDisabled === 'true'
+  const rowsOf = (list: HTMLElement) => [...list.querySelectorAll<HTMLElement>(ITEM)].filter((row) => !isLoading(row))
   const valueOf = (row: HTMLElement) => row.dataset['value'] ?? ''
   const show = (row: HTMLElement) => {
     store.setState({ value: valueOf(row) })
@@ -47,7 +49,7 @@ export function createPaletteHighlight(listId: string) {
     clear: () => store.setState({ value: '' }),
 
     followFirst(list: HTMLElement) {
-      const [first] = rowsOf(list)
+      const first = list.querySelector<HTMLElement>(ITEM)
       if (isMoved || !first) return
       const { value } = store.getState()
       // Scrolling changes which rows a long list renders. The list must not jump back to its top then.
@@ -57,7 +59,7 @@ export function createPaletteHighlight(listId: string) {
         show(first)
       }
       // The early Enter only opens search results. If nothing was found, the first row offers to create an issue.
-      if (!earlyClick || valueOf(first) === HAND_TO_AGENT) return
+      if (!earlyClick || isLoading(first) || valueOf(first) === HAND_TO_AGENT) return
       const click = earlyClick
       earlyClick = undefined
       first.dispatchEvent(click)
@@ -103,9 +105,9 @@ export function createPaletteHighlight(listId: string) {
      * second Enter.
      */
     select(list: HTMLElement, click: MouseEvent) {
-      const rows = rowsOf(list)
-      if (rows.length === 0) earlyClick = click
-      else rows.find((row) => valueOf(row) === store.getState().value)?.dispatchEvent(click)
+      const row = rowsOf(list).find((each) => valueOf(each) === store.getState().value)
+      if (row) row.dispatchEvent(click)
+      else earlyClick = click
     },
   }
 }
