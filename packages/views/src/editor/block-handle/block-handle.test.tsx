@@ -113,3 +113,14 @@ it('deletes its own block although others write above it meanwhile', async () =>
   await userEvent.click(page.getByRole('menuitem', { name: 'Delete' }))
   expect(text.getMarkdown()).toBe('zero\n\none\n\nthree')
 })
+
+it('leaves a press on a bullet to the text', async () => {
+  const { handle: text, block } = await mount('one\n\n- two\n- three')
+  await userEvent.click(block('one'))
+  await userEvent.hover(block('three'))
+  await expect.element(grip()).toBeVisible()
+  const [line, body] = [block('three').element().getBoundingClientRect(), document.body.getBoundingClientRect()]
+  await userEvent.click(document.body, { position: { x: line.left - body.left - 10, y: line.top - body.top + 10 } })
+  await userEvent.keyboard('X')
+  expect(text.getMarkdown()).toBe('one\n\n- two\n- Xthree')
+})

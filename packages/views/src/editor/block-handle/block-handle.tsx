@@ -36,8 +36,12 @@ export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
       onDragLeave={pass}
       onDrop={pass}
     >
-      {/* Covers the margin, so that the handle already appears when the pointer enters there. */}
-      <div style={{ width: HANDLE_OFFSET }} className="absolute inset-y-0 right-full" />
+      {/* Covers the margin, so that the handle already appears when the pointer enters there. A press there keeps the caret. */}
+      <div
+        style={{ width: HANDLE_OFFSET }}
+        className="absolute inset-y-0 right-full"
+        onMouseDown={(event) => event.preventDefault()}
+      />
       {position && <Handle {...{ editor, position, pin, release }} />}
     </div>
   )
@@ -65,13 +69,14 @@ function Handle({ editor, position, pin, release }: HandleProps) {
         data-block-handle=""
         style={{ top, left, width, height }}
         className={cn(
-          'absolute z-10 animate-in fade-in [animation-duration:120ms] motion-reduce:animate-none',
+          // The handle lies over the bullet of a list item. A press there has to reach the text.
+          'pointer-events-none absolute z-10 animate-in fade-in [animation-duration:120ms] motion-reduce:animate-none',
           'transition-[top,left] duration-(--duration-fast) ease-out motion-reduce:transition-none',
         )}
       >
         <div
           style={{ top: buttonTop }}
-          className={cn('absolute flex', isNarrow ? 'left-[21px] flex-col-reverse' : 'left-0')}
+          className={cn('pointer-events-auto absolute flex', isNarrow ? 'left-[21px] flex-col-reverse' : 'left-0')}
         >
           <TooltipHint label={t(($) => $.block_handle.add)}>
             <Button
