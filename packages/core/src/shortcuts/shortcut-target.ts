@@ -42,6 +42,7 @@ export function isListKeyOnControl(event: KeyboardEvent): boolean {
   if (isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)) return false
   // On a select, letters choose a value.
   if (/^[jk]$/i.test(latinKey(event))) return !isWithin(target, '[role=combobox]')
+  if (event.key === 'Escape') return true
   // Buttons can open menus with the arrow keys.
   return /^Arrow(Up|Down)$/.test(event.key) && isWithin(target, 'a') && !isArrowWidgetTarget(target)
 }
