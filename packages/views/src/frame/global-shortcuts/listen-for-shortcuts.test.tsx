@@ -68,3 +68,23 @@ it('no key but Escape reaches the page while a dialog is loading', async () => {
   await userEvent.keyboard('j')
   expect(pageKeys).toEqual(['Escape', 'j'])
 })
+
+it('scrolls and enters the page while nothing has the focus', async () => {
+  onTestFinished(listenForShortcuts({ runners: () => ({}), isDialogOpen: () => false }))
+  await render(
+    <>
+      <button type="button">In the sidebar</button>
+      <div data-tab-scroll-root="" style={{ height: 200, overflowY: 'auto' }}>
+        <div style={{ height: 2000 }}>
+          <button type="button">On the page</button>
+        </div>
+      </div>
+    </>,
+  )
+  const scrollTop = () => document.querySelector('[data-tab-scroll-root]')!.scrollTop
+  await userEvent.keyboard('{End}')
+  await expect.poll(scrollTop).toBe(1800)
+  expect(document.activeElement).toBe(document.body)
+  await userEvent.keyboard('{Tab}')
+  await expect.element(page.getByRole('button', { name: 'On the page' })).toHaveFocus()
+})

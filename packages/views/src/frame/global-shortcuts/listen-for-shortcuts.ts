@@ -8,6 +8,7 @@ import {
   isPortalLayerShortcutTarget,
   shouldIgnoreGlobalShortcutEvent,
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { scrollWithoutFocus } from './keys-without-focus.ts'
 
 /** The maximum time between the two keys of a sequence such as "G" then "I". */
 const SHORTCUT_SEQUENCE_TIMEOUT_MS = 1200
@@ -77,6 +78,7 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
   }
 
   const stopIgnoring = ignoreInterruptedTyping()
+  const stopScrolling = scrollWithoutFocus()
   // Sequences are handled in the capture phase, before all other handlers. Single keys are handled last, so that the
   // focused element can use them first.
   window.addEventListener('keydown', onSequence, true)
@@ -84,6 +86,7 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
   return () => {
     dropPending()
     stopIgnoring()
+    stopScrolling()
     window.removeEventListener('keydown', onSequence, true)
     document.removeEventListener('keydown', onSingleChord)
   }

@@ -23,7 +23,6 @@ import {
   savedScrollPosition,
   useIssueDetailScrollRestore,
 } from '../timeline/position/use-issue-detail-scroll-restore.ts'
-import { SCROLL_KEYS } from '../timeline/position/user-scroll.ts'
 import { type DescriptionPresence, IssueDescription } from './issue-description.tsx'
 import type { IssuePageProps } from './issue-page.tsx'
 import { IssuePropertyPills } from './issue-property-pills.tsx'
@@ -53,16 +52,6 @@ export function IssueContent(props: IssueContentProps) {
   const isPeek = variant === 'peek'
   const { scroller, attach, wasScrolled } = useReadingPlace(props)
   const showsRest = useShowsRest(wasScrolled)
-  // Scroll keys act on the focused element. The scroll container takes the focus if no element has it: when the page has
-  // just replaced another one, and after Escape has left a text.
-  useEffect(() => {
-    if (isPeek || !scroller) return undefined
-    const takeFocus = () => document.activeElement === document.body && scroller.focus({ preventScroll: true })
-    const onKeyDown = ({ key }: KeyboardEvent) => SCROLL_KEYS.has(key) && takeFocus()
-    takeFocus()
-    document.addEventListener('keydown', onKeyDown)
-    return () => document.removeEventListener('keydown', onKeyDown)
-  }, [scroller, isPeek])
   const minimap = useMinimapPlace(issue)
   const notes = useDescriptionAnnotations(issue)
   const isGuest = useIsGuest(useWorkspaceId())
@@ -71,7 +60,6 @@ export function IssueContent(props: IssueContentProps) {
     <div className="relative flex min-h-0 flex-1 flex-col">
       <div
         ref={attach}
-        tabIndex={-1}
         data-tab-scroll-root={isPeek ? 'issue-peek' : SCROLL_ID}
         className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable] [&>*]:shrink-0"
       >

@@ -18,6 +18,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { encodeStateAsUpdate } from 'yjs'
 import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
+import { scrollWithoutFocus } from '../../frame/global-shortcuts/keys-without-focus.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
 import { IssueDetail } from './issue-detail.tsx'
@@ -126,6 +127,7 @@ it('scrolls to the passage of a note far down in a long description', async () =
 })
 
 it('scrolls by keyboard after Escape has left the comment box', async () => {
+  onTestFinished(scrollWithoutFocus())
   const description = Array.from({ length: 40 }, () => 'In the rain.').join('\n\n')
   await open('QRV-7', () => Promise.resolve({ ...issue, description }))
   await page.getByRole('textbox', { name: /^Reply, or type @/ }).click()
