@@ -132,7 +132,9 @@ export function useRootModel(
   const navPages = useNavPages(hasDocs, isGuest)
 
   const hasCommands = scope === 'all' || scope === 'commands'
-  const scoreCommand = ({ label, keywords }: PaletteCommand | NavPage) => scoreRow(label, keywords, q)
+  // "create issue" finds "New issue" by two of its keywords.
+  const scoreCommand = ({ label, keywords }: PaletteCommand | NavPage) =>
+    scoreRow(label, keywords, q) || Math.min(...q.split(/\s+/).map((word) => scoreRow(label, keywords, word)))
   const contextGroups = hasCommands ? scoreGroups(groups, q, scope, scoreCommand) : none
 
   let shownCommands: readonly ScoredHit<PaletteCommand>[] = none
