@@ -123,7 +123,7 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
           id={listId}
           role="listbox"
           aria-label={t(($) => $.title)}
-          className="max-h-[min(440px,55vh)] min-h-0 overflow-x-hidden overflow-y-auto overscroll-contain scroll-py-1.5 transition-[height] duration-[140ms] ease-out"
+          className="max-h-[min(440px,55vh)] min-h-0 [overflow-anchor:none] overflow-x-hidden overflow-y-auto overscroll-contain scroll-py-1.5 transition-[height] duration-[140ms] ease-out"
         >
           <div ref={content} className="px-1.5 pt-1 pb-2">
             <FollowersContext value={highlight.followers}>
