@@ -18,7 +18,7 @@ export const BlockMathSchema = Node.create({
   isolating: true,
   selectable: true,
   addAttributes: () => expressionAttribute,
-  parseHTML: () => [{ tag: 'div[data-type="block-math"]' }],
+  parseHTML: () => [{ tag: '[data-type="block-math"]' }],
   renderHTML: ({ node: { attrs } }) => [
     'div',
     { 'data-type': 'block-math', 'data-expression': attrs['expression'] },

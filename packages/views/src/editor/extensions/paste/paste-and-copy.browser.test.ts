@@ -215,6 +215,13 @@ it('keeps the ticks of tasks that are copied from another application', () => {
   expect(mounted.markdown()).toBe('- [x] a\n- [ ] b\n\n   more\n\n   - [x] c')
 })
 
+it('keeps a formula that was copied from a sent comment', () => {
+  const mounted = mountEditor('')
+  const formula = '<span data-type="block-math" data-expression="x^2"><i>x</i>2x^2</span>'
+  paste(mounted, 'a x2x^2', `<p>a</p>${formula}`)
+  expect(mounted.markdown()).toBe('a\n\n$$\nx^2\n$$')
+})
+
 describe('copies', () => {
   const text = '# One two\n\n- three **four**\n- five\n\n```ts\nsix\nseven\n```'
   it.each([
