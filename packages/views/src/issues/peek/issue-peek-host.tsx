@@ -32,7 +32,7 @@ export function IssuePeekHost({ children }: { children: ReactNode }) {
       setColumns(next)
     },
   }))
-  const show: ShowIssue = useCallback((issueId, then) => showIssue(host.current, reveal.current, issueId, then), [])
+  const show: ShowIssue = useCallback((issueId, then) => showIssue(host.current, reveal, issueId, then), [])
   const position = useIssuePosition(columns, peekedId)
   const goOnAfterDelete = (deletedId: string) => {
     if (deletedId === peekedId) setPeekedId(position?.nextId ?? position?.prevId ?? null)

@@ -12,15 +12,15 @@ export type ShowIssue = (issueId: string, then?: (element: HTMLElement) => void)
 export const ShowIssueContext = createContext<ShowIssue | null>(null)
 export const useShowIssue = (): ShowIssue | null => use(ShowIssueContext)
 
-/** How many frames to wait for a virtual list to render the element. */
-const MOST_FRAMES = 20
+/** How many frames to wait for a virtual list to render the element. Groups above it can still load rows, and move it. */
+const MOST_FRAMES = 60
 
 export const findIssueElement = (host: HTMLElement | null, issueId: string): HTMLElement | null =>
   host?.querySelector<HTMLElement>(`[${PEEK_TARGET_ATTR}="${CSS.escape(issueId)}"]`) ?? null
 
 export function showIssue(
   host: HTMLElement | null,
-  reveal: RevealIssue | undefined,
+  reveal: { readonly current: RevealIssue | undefined },
   issueId: string,
   then?: (element: HTMLElement) => void,
 ): () => void {
@@ -30,9 +30,11 @@ export function showIssue(
     if (element) {
       element.scrollIntoView({ block: 'nearest', inline: 'nearest' })
       then?.(element)
-    } else if (framesLeft > 0) frame = requestAnimationFrame(() => look(framesLeft - 1))
+    } else if (framesLeft > 0) {
+      reveal.current?.(issueId)
+      frame = requestAnimationFrame(() => look(framesLeft - 1))
+    }
   }
-  if (!findIssueElement(host, issueId)) reveal?.(issueId)
   look(MOST_FRAMES)
   return () => cancelAnimationFrame(frame)
 }

@@ -77,6 +77,11 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
       // The browser opens the menu of whatever has the focus.
       show?.(shownId, (element) => element.querySelector('a')?.focus())
     if (isOnControl && !isListKeyOnControl(event)) return
+    if (peekId !== null && cursor?.visible && event.key === ' ' && !event.repeat) {
+      peek?.toggle(peekId)
+      event.preventDefault()
+      event.stopPropagation()
+    }
     if (!enabled || peekId !== null || !columns) return
     const state = {
       columns,

@@ -123,6 +123,10 @@ it('opens the issue beside the others, steps on there, and stands where the peek
   await userEvent.keyboard('{Escape}')
   await expect.element(panel).not.toBeInTheDocument()
   expect(cursor()).toBe('c')
+  await userEvent.keyboard(' ')
+  expect(marked('data-peeked')).toBe('c')
+  await userEvent.keyboard(' ')
+  expect(marked('data-peeked')).toBe('')
 })
 
 it('begins at the issue under the pointer, which Space opens too', async () => {
