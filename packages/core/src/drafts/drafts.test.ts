@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { clearRegisteredWorkspaceDrafts, registerDraftCleanup, resetAllRegisteredDrafts } from './draft-cleanup.ts'
+import { unsavedTextsOf, useUnsavedTextStore } from './unsaved-text-store.ts'
 import { abortUpload, startUpload } from './upload-coordinator.ts'
 
 it('tells how each upload ended, but not of one that was aborted', async () => {
@@ -32,4 +33,14 @@ it('clears the drafts of one workspace and of none, and leaves the others', () =
   const keys = new Set(['quorvel_issue_draft:acme', 'quorvel_issue_draft:other', 'quorvel_feedback'])
   clearRegisteredWorkspaceDrafts({ removeItem: (key) => void keys.delete(key) }, 'acme')
   expect([...keys]).toEqual(['quorvel_issue_draft:other'])
+})
+
+it('finds an unsaved text that was taken over under the key that it has now, so that it can be discarded', () => {
+  const { keep, drop } = useUnsavedTextStore.getState()
+  keep('title:1:evening', { text: 'Mine', base: 'Old' })
+  const [left] = unsavedTextsOf('title', '1')
+  keep('title:1:morning', left!)
+  drop('title:1:evening')
+  drop(unsavedTextsOf('title', '1')[0]!.key)
+  expect(unsavedTextsOf('title', '1')).toEqual([])
 })

@@ -72,10 +72,13 @@ export const unsavedTextKey = (field: TextField, id: string): string => `${field
 /** Returns all unsaved texts of a field, newest first. There can be several, because each window stores its own. */
 export function unsavedTextsOf(field: TextField, id: string): LeftText[] {
   const name = unsavedTextKey(field, id)
-  return Object.entries(useUnsavedTextStore.getState().texts)
-    .filter(([key]) => key === name || key.startsWith(`${name}:`))
-    .map(([key, text]) => ({ key, ...text }))
-    .toSorted((one, other) => (other.keptAt ?? 0) - (one.keptAt ?? 0))
+  return (
+    Object.entries(useUnsavedTextStore.getState().texts)
+      .filter(([key]) => key === name || key.startsWith(`${name}:`))
+      // A text that was taken over from an earlier entry also contains the key of that entry.
+      .map(([key, text]) => ({ ...text, key }))
+      .toSorted((one, other) => (other.keptAt ?? 0) - (one.keptAt ?? 0))
+  )
 }
 
 /** The unsaved texts whose editor no longer exists, because its window was closed or has crashed. */

@@ -11,7 +11,7 @@ const noKeys: readonly string[] = []
 export function useLeftTexts(field: TextField, id: string, saved: string) {
   const [keys, setKeys] = useState(noKeys)
   const texts = useUnsavedTextStore(useShallow((state) => keys.map((key) => state.texts[key])))
-  const left = texts.flatMap((text, index): LeftText[] => (text ? [{ key: keys[index]!, ...text }] : []))
+  const left = texts.flatMap((text, index): LeftText[] => (text ? [{ ...text, key: keys[index]! }] : []))
   const discard = useCallback((key: string) => useUnsavedTextStore.getState().drop(key), [])
   const find = useCallback(async () => {
     const found = await leftTextsOf(field, id)
