@@ -66,12 +66,21 @@ export function chordFromEvent(event: KeyPress, platform: OperatingSystem, physi
 export const shortcutFromEvent = (event: KeyPress, platform = getShortcutPlatform()): ShortcutChord | null =>
   chordFromEvent(event, platform, true)
 
-/** Modifiers must match exactly. For sequences, the caller must match each step. */
+/**
+ * Modifiers must match exactly, except that a shortcut with a sign such as / also works on keyboards where typing this sign
+ * needs Shift. For sequences, the caller must match each step.
+ */
 export function shortcutMatchesEvent(
   chord: ShortcutChord | null,
   event: KeyPress,
   platform = getShortcutPlatform(),
 ): boolean {
   if (!chord || chord.then) return false
-  return [true, false].some((physicalKey) => shortcutChordEquals(chord, chordFromEvent(event, platform, physicalKey)))
+  const isSign = /^[^\p{L}\p{N}\s]$/u.test(event.key)
+  return [true, false].some((physicalKey) => {
+    const pressed = chordFromEvent(event, platform, physicalKey)
+    if (!pressed) return false
+    const withoutShift = { ...pressed, modifiers: { ...pressed.modifiers, shift: false } }
+    return shortcutChordEquals(chord, pressed) || (isSign && shortcutChordEquals(chord, withoutShift))
+  })
 }

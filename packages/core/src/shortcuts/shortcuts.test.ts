@@ -88,6 +88,11 @@ it.each<{ event: KeyPress; platform: OperatingSystem; reads: string | null; also
     expect(shortcutMatchesEvent(other, event, platform)).toBe(false)
 })
 
+it('matches a sign that needs Shift on this keyboard', () => {
+  expect(shortcutMatchesEvent(chord('primary+/'), press('ctrl+shift+/', 'Digit7'), 'linux')).toBe(true)
+  expect(shortcutMatchesEvent(chord('primary+J'), press('ctrl+shift+J'), 'linux')).toBe(false)
+})
+
 it.each([
   ['primary+shift+J', '⇧⌘J', 'Ctrl+Shift+J'],
   ['primary+Minus', '⌘−', 'Ctrl+-'],
