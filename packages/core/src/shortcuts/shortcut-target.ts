@@ -42,7 +42,8 @@ export function isListKeyOnControl(event: KeyboardEvent): boolean {
   if (isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)) return false
   // On a select, letters choose a value.
   if (/^[jk]$/i.test(latinKey(event))) return !isWithin(target, '[role=combobox]')
-  if (event.key === 'Escape') return true
+  const isSelectAll = (event.ctrlKey || event.metaKey) && latinKey(event).toLowerCase() === 'a'
+  if (event.key === 'Escape' || isSelectAll) return true
   // Buttons can open menus with the arrow keys.
   return /^Arrow(Up|Down)$/.test(event.key) && isWithin(target, 'a') && !isArrowWidgetTarget(target)
 }

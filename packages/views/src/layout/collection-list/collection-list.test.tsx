@@ -211,7 +211,7 @@ function Search({ query = '' }) {
   )
 }
 
-it('searches from anywhere with "/", and Escape empties and folds the field', async () => {
+it('searches from anywhere with "/", Enter leads to the results, and Escape empties and folds the field', async () => {
   await show(<Search />)
   const field = page.getByRole('textbox', { name: 'Find rows' })
   await page.getByLabelText('Elsewhere').click()
@@ -222,7 +222,10 @@ it('searches from anywhere with "/", and Escape empties and folds the field', as
   await userEvent.keyboard('/queue')
   await expect.element(field).toHaveValue('queue')
   await expect.element(page.getByRole('button', { name: 'Clear search' }).last()).toBeVisible()
-  await userEvent.keyboard('{Escape}')
+  await userEvent.keyboard('{Enter}')
+  expect(document.activeElement).toBe(document.body)
+  await expect.element(field).toHaveValue('queue')
+  await userEvent.keyboard('/{Escape}')
   await expect.element(field).not.toBeInTheDocument()
   expect(document.activeElement).toBe(document.body)
 })

@@ -84,9 +84,10 @@ export function CollectionSearch({ value, onChange, label }: CollectionSearchPro
             className="px-2 text-label font-normal"
             onChange={(event) => onChange(event.target.value)}
             onKeyDown={(event) => {
-              if (event.key !== 'Escape' || isImeComposing(event.nativeEvent)) return
+              if (!['Escape', 'Enter'].includes(event.key) || isImeComposing(event.nativeEvent)) return
               event.preventDefault()
-              clear()
+              if (event.key === 'Escape') clear()
+              // After Enter, the arrow keys move through the results.
               event.currentTarget.blur()
             }}
           />
