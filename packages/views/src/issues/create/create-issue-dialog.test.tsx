@@ -128,6 +128,19 @@ it('goes on after the space at the end of a draft', async () => {
   await expect.element(description).toHaveTextContent('Blocked by rain')
 })
 
+it('takes back a pasted line at once', async () => {
+  await show({})
+  useModalStore.getState().open('create-issue')
+  await expect.element(title).toHaveFocus()
+  await userEvent.keyboard('Prepare: ')
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', 'Budget\n2027\n')
+  title.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  await expect.element(title).toHaveValue('Prepare: Budget 2027')
+  await userEvent.keyboard('{Control>}z{/Control}')
+  await expect.element(title).toHaveValue('Prepare: ')
+})
+
 it('does not propose an assignee for the next issue that only came with the dialog', async () => {
   const createIssue = vi.fn(async () => makeIssue({ id: 'new', title: 'Rain gauge' }))
   await show({ createIssue })

@@ -4,6 +4,8 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { InstantEditor } from '../../editor/composer/instant-editor.tsx'
 import type { ManualCreate } from './use-manual-create.ts'
 
+const toOneLine = (text: string) => text.replaceAll(/\s*[\r\n]\s*/g, ' ')
+
 /**
  * The title of a new issue: one line of text, which wraps. It is a plain field, so that people can type as soon as they have
  * opened the dialog.
@@ -19,7 +21,14 @@ export function CreateTitle({ form: { draft: own, titleRef, lazy, sent, submit }
       placeholder={t(($) => $.create_issue.title_placeholder)}
       aria-label={t(($) => $.create_issue.title_placeholder)}
       className="block field-sizing-content w-full flex-none resize-none bg-transparent text-title wrap-anywhere outline-none placeholder:text-faint-foreground"
-      onChange={({ currentTarget }) => own.setManual({ title: currentTarget.value.replaceAll(/\s*[\r\n]\s*/g, ' ') })}
+      onChange={({ currentTarget }) => own.setManual({ title: toOneLine(currentTarget.value) })}
+      onPaste={(event) => {
+        const text = event.clipboardData.getData('text/plain')
+        if (toOneLine(text) === text) return
+        event.preventDefault()
+        // Deprecated, but nothing else inserts text so that it can be undone.
+        document.execCommand('insertText', false, toOneLine(text.trim()))
+      }}
       onKeyDown={(event) => {
         const { key, shiftKey, ctrlKey, metaKey, altKey, nativeEvent } = event
         if (isImeComposing(nativeEvent) || ctrlKey || metaKey || altKey) return
