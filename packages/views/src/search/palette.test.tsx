@@ -227,7 +227,7 @@ it('finds a command by several of its keywords', async () => {
   await show()
   await open()
   await userEvent.keyboard('create issue')
-  await isHighlighted('New issue')
+  await expect.poll(highlighted).toContain('New issue')
 })
 
 it('waits with Enter for the best result of the new text, and opens nothing below it', async () => {

@@ -38,6 +38,7 @@ export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
     >
       {/* Covers the margin, so that the handle already appears when the pointer enters there. A press there keeps the caret. */}
       <div
+        role="presentation"
         style={{ width: HANDLE_OFFSET }}
         className="absolute inset-y-0 right-full"
         onMouseDown={(event) => event.preventDefault()}

@@ -8,7 +8,7 @@ import {
   isPortalLayerShortcutTarget,
   shouldIgnoreGlobalShortcutEvent,
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { scrollWithoutFocus } from './keys-without-focus.ts'
+import { scrollWithoutFocus } from '@quorvel/core/shortcuts/keys-without-focus.ts'
 
 /** The maximum time between the two keys of a sequence such as "G" then "I". */
 const SHORTCUT_SEQUENCE_TIMEOUT_MS = 1200
