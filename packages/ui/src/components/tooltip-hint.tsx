@@ -13,14 +13,16 @@ export interface TooltipHintProps {
 }
 
 export function TooltipHint({ label, shortcut, side = 'top', sideOffset, children }: TooltipHintProps) {
-  if (!label) return children
   return (
-    <Tooltip>
-      <TooltipTrigger render={children} />
-      <TooltipContent side={side} sideOffset={sideOffset}>
-        {label}
-        {shortcut}
-      </TooltipContent>
+    // Without a label, the elements stay the same. Otherwise the trigger would remount when the label changes, and lose a press.
+    <Tooltip disabled={!label}>
+      <TooltipTrigger render={children} data-trigger={label ? 'tooltip' : undefined} />
+      {label && (
+        <TooltipContent side={side} sideOffset={sideOffset}>
+          {label}
+          {shortcut}
+        </TooltipContent>
+      )}
     </Tooltip>
   )
 }
