@@ -5,6 +5,8 @@ const MOUNT_FRAMES = 60
 const ALIGN_FRAMES = 30
 /** How many frames the target must stay in place. Rows render one per frame, and each can move it. */
 const SETTLED_FRAMES = 10
+/** The limit while a picture in view is loading, because it then grows and would push the target away. */
+const PICTURE_FRAMES = 300
 /** The minimum distance between the target and the edge of the viewport. */
 export const EDGE_PX = 16
 
@@ -28,6 +30,14 @@ const running = new WeakMap<HTMLElement, () => void>()
 
 /** Stops the programmatic scroll that runs in a container. */
 export const endTimelineScroll = (container: HTMLElement): void => running.get(container)?.()
+
+function isShowingPendingPicture(container: HTMLElement): boolean {
+  const { top, bottom } = container.getBoundingClientRect()
+  return [...container.querySelectorAll('[data-pending]')].some((picture) => {
+    const place = picture.getBoundingClientRect()
+    return place.bottom > top && place.top < bottom
+  })
+}
 
 const isPlaceholder = (element: HTMLElement) => element.dataset['virtualThreadMounted'] === 'false'
 
@@ -78,7 +88,8 @@ export function scrollToTimelineComment(options: TimelineScroll): () => void {
     alignFrames += 1
     settledFrames = Math.abs(offset - lastOffset) <= 1 ? settledFrames + 1 : 0
     lastOffset = offset
-    if (settledFrames >= SETTLED_FRAMES || alignFrames >= ALIGN_FRAMES) finish()
+    const isSettled = settledFrames >= SETTLED_FRAMES || alignFrames >= ALIGN_FRAMES
+    if (isSettled && (alignFrames >= PICTURE_FRAMES || !isShowingPendingPicture(container))) finish()
     else frame = requestAnimationFrame(step)
   }
   if (options.immediately) step()

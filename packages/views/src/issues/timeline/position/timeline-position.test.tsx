@@ -9,6 +9,7 @@ import { ScrollRestorationProvider, type ScrollRestorationAdapter } from '../../
 import { testCache } from '../../../testing/test-cache.ts'
 import { comment, serveTimeline, TimelinePage } from '../timeline.test-support.tsx'
 import { issueHighlightMementoKey } from './highlight-request.ts'
+import { scrollToTimelineComment } from './scroll-to-comment.ts'
 import { readAnchor } from './timeline-anchor.ts'
 import { listenForUserScroll } from './user-scroll.ts'
 
@@ -90,6 +91,32 @@ it('goes to a reply in a folded thread once, and later back to the place that wa
   await open()
   await expect.poll(() => element(left.commentId) && Math.abs(topOf(left.commentId) - left.offset)).toBeLessThan(2)
   expect(document.querySelector('[data-highlighted]')).toBeNull()
+})
+
+it('keeps a comment in its place while a picture above it loads', async () => {
+  await render(
+    <div id="page" style={{ height: 400, overflowY: 'auto', overflowAnchor: 'none' }}>
+      <div style={{ height: 1000 }} />
+      <div id="picture" data-pending="" style={{ height: 60 }} />
+      <div id="wanted" style={{ height: 50 }} />
+      <div style={{ height: 1000 }} />
+    </div>,
+  )
+  const find = (id: string) => document.querySelector<HTMLElement>(`#${id}`)!
+  const top = () => find('wanted').getBoundingClientRect().top - find('page').getBoundingClientRect().top
+  const onComplete = vi.fn()
+  scrollToTimelineComment({
+    container: find('page'),
+    findTarget: () => find('wanted'),
+    findRow: () => null,
+    onComplete,
+  })
+  for (let frame = 0; frame < 50; frame += 1) await new Promise(requestAnimationFrame)
+  expect([top(), onComplete.mock.calls.length]).toEqual([175, 0])
+  find('picture').style.height = '300px'
+  find('picture').removeAttribute('data-pending')
+  await expect.poll(() => onComplete.mock.calls.length).toBe(1)
+  expect(top()).toBe(175)
 })
 
 it('gives way to the reader on the way to a comment', async () => {
