@@ -111,6 +111,15 @@ it('follows new messages until the reader scrolls away, and then announces repli
   await atNewest('Answer 61')
 })
 
+it('shows a message that was just sent, even if the list was scrolled up', async () => {
+  const talk = makeTalk(63)
+  const { update } = await show({ messages: talk.slice(0, 60) })
+  await atNewest('Answer 59')
+  await scrollUp(1500)
+  await update({ messages: talk.slice(0, 61) })
+  await atNewest('Question 60')
+})
+
 it('keeps the view in place while older messages are put above it, also during the selection of text', async () => {
   const talk = makeTalk(150)
   const load = vi.fn()

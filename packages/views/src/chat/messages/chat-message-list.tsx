@@ -96,6 +96,14 @@ export function ChatMessageList(props: ChatMessageListProps) {
   useSteadyView(scrollEl, stick.isFollowing, props.firstItemIndex ?? 0)
   useEntrance(scrollRef, hasReachedLiveEnd, active, props)
   useRevealSource(rows, list, disengage, annotations)
+  // A message that was just sent is shown, even if the list was scrolled up.
+  const sentKey = rows.findLast(({ message }) => message?.role === 'user')?.key
+  const shownKey = useRef(sentKey)
+  useEffect(() => {
+    if (shownKey.current === sentKey) return
+    shownKey.current = sentKey
+    pinToLiveEnd()
+  }, [sentKey, pinToLiveEnd])
 
   // Callers usually create these functions during render. Stable wrappers prevent all rows from rerendering each time.
   const { onQuickAction, onRegenerateQuickActions } = props
