@@ -1,3 +1,4 @@
+import { accessScopeOf } from '@quorvel/core/agents/agent-rows.ts'
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -46,7 +47,9 @@ export function AgentProfileCard({ agentId }: { agentId: string }) {
         isArchived ? (
           <CardChip>{t(($) => $.row.archived)}</CardChip>
         ) : (
-          <VisibilityBadge value={agent.visibility ?? 'workspace'} compact />
+          accessScopeOf(agent) !== 'specific-people' && (
+            <VisibilityBadge value={agent.visibility ?? 'workspace'} compact />
+          )
         )
       }
       status={isArchived ? undefined : availability}

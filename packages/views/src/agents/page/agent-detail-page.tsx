@@ -1,3 +1,4 @@
+import { accessScopeOf } from '@quorvel/core/agents/agent-rows.ts'
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { canEditAgent, isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
 import { isAdvancedSection } from '@quorvel/core/agents/settings-sections.ts'
@@ -143,7 +144,9 @@ function LoadedPage({ agent, page }: LoadedPageProps) {
             media={<AgentMark agent={agent} presence={presence} />}
             title={agent.name}
             description={agent.description}
-            trailing={<VisibilityBadge value={agent.visibility ?? 'workspace'} />}
+            trailing={
+              accessScopeOf(agent) !== 'specific-people' && <VisibilityBadge value={agent.visibility ?? 'workspace'} />
+            }
           />
           <AgentNotices
             agent={agent}
