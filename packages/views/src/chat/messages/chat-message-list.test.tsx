@@ -112,12 +112,12 @@ it('follows new messages until the reader scrolls away, and then announces repli
 })
 
 it('shows a message that was just sent, even if the list was scrolled up', async () => {
-  const talk = makeTalk(63)
+  const talk = makeTalk(61)
   const { update } = await show({ messages: talk.slice(0, 60) })
   await atNewest('Answer 59')
   await scrollUp(1500)
-  await update({ messages: talk.slice(0, 61) })
-  await atNewest('Question 60')
+  await update({ messages: talk })
+  await expect.element(page.getByText('Question 60')).toBeInViewport()
 })
 
 it('keeps the view in place while older messages are put above it, also during the selection of text', async () => {
