@@ -92,7 +92,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
   // so that a new chat isn't empty at first.
   const [startsAtEnd] = useState(rows.length === 1)
   const stick = useStickToBottom({ scrollEl, pinToLiveEnd, active, revealKey, startsAtEnd })
-  const { hasReachedLiveEnd, disengage } = stick
+  const { hasReachedLiveEnd, disengage, returnToEnd } = stick
   useSteadyView(scrollEl, stick.isFollowing, props.firstItemIndex ?? 0)
   useEntrance(scrollRef, hasReachedLiveEnd, active, props)
   useRevealSource(rows, list, disengage, annotations)
@@ -102,8 +102,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
   useEffect(() => {
     if (shownKey.current === sentKey) return
     shownKey.current = sentKey
-    pinToLiveEnd()
-  }, [sentKey, pinToLiveEnd])
+    returnToEnd()
+  }, [sentKey, returnToEnd])
 
   // Callers usually create these functions during render. Stable wrappers prevent all rows from rerendering each time.
   const { onQuickAction, onRegenerateQuickActions } = props
