@@ -34,7 +34,7 @@ export const isArrowWidgetTarget = (target: EventTarget | null): boolean =>
   )
 
 /**
- * Whether a key was pressed on a link or button that has no use for it, so that it can move through the page's list.
+ * Whether a key was pressed on a link or button that has no use for it, so that it can act on the page's list.
  * The link that has opened the page keeps the focus, for example, and so does the button of a closed menu.
  */
 export function isListKeyOnControl(event: KeyboardEvent): boolean {

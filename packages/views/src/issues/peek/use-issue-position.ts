@@ -15,7 +15,10 @@ export function createIssueLocator() {
   let last: { issueId: string | null; columns: IssueColumns } = { issueId: null, columns: [] }
   return (columns: IssueColumns | null, issueId: string | null): IssuePeekPosition | null => {
     const position = locateInColumns(columns, issueId)
-    const old = columns && issueId === last.issueId ? remainingNeighbours(issueId, last.columns, columns) : null
+    const old =
+      columns && issueId !== null && issueId === last.issueId
+        ? remainingNeighbours(issueId, last.columns, columns)
+        : null
     if (position && (!old || isBetween(position, old))) last = { issueId, columns: columns! }
     else if (old) return { index: null, total: 0, leftId: null, rightId: null, ...position, ...old }
     return position
@@ -25,9 +28,9 @@ export function createIssueLocator() {
 type Neighbours = Pick<IssuePeekPosition, 'prevId' | 'nextId'>
 
 /** The issues around an issue in an old order, without those that the new order no longer has. */
-function remainingNeighbours(issueId: string | null, old: IssueColumns, columns: IssueColumns): Neighbours {
-  const column = old.find((ids) => ids.includes(issueId!)) ?? []
-  const at = column.indexOf(issueId!)
+function remainingNeighbours(issueId: string, old: IssueColumns, columns: IssueColumns): Neighbours {
+  const column = old.find((ids) => ids.includes(issueId)) ?? []
+  const at = column.indexOf(issueId)
   const isListed = (id: string) => hasIssueInColumns(columns, id)
   return { prevId: column.slice(0, at).findLast(isListed) ?? null, nextId: column.slice(at + 1).find(isListed) ?? null }
 }

@@ -77,6 +77,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
       // The browser opens the menu of whatever has the focus.
       show?.(shownId, (element) => element.querySelector('a')?.focus())
     if (isOnControl && !isListKeyOnControl(event)) return
+    // Space closes the side peek again, unless the pointer has been used since.
     if (peekId !== null && cursor?.visible && event.key === ' ' && !event.repeat) {
       peek?.toggle(peekId)
       event.preventDefault()
