@@ -112,6 +112,21 @@ it('puts dropped files together where they were dropped, and uploads them side b
   )
 })
 
+it.each([
+  ['a line', 'one two', 'o', 'FILE\n\none two'],
+  ['a line', 'one two', 'tw', 'one two\n\nFILE'],
+  ['an item', '- one\n- two', 't', '- one\n- two\n\n   FILE\n\n   \u{A0}'],
+  ['code', '```\none\ntwo\n```', 'tw', '```\none\ntwo\n```\n\nFILE'],
+])('never splits %s on which a file is dropped, and undoes the drop', async (_, before, word, after) => {
+  const { editor, drop, uploads, markdown, becomes } = mount(before)
+  selectText(editor, word)
+  drop([note], editor.view.coordsAtPos(editor.state.selection.from))
+  uploads[0]!.answer(stored(note))
+  await becomes(after.replace('FILE', '!file[note.txt](/api/attachments/note.txt/download)'))
+  editor.commands.undo()
+  expect(markdown()).toBe(before)
+})
+
 it('puts a file that is dropped on a formula or a picture beside it', async () => {
   const { editor, drop, uploads, becomes } = mount('$$\na\n$$\n\n$$\nb\n$$')
   const { left, bottom } = editor.view.dom.firstElementChild!.getBoundingClientRect()

@@ -1,6 +1,8 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
+import { GapCursor } from '@tiptap/pm/gapcursor'
+import { Fragment, Slice } from '@tiptap/pm/model'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
-import { caretNear } from '../../positions/caret-near.ts'
+import { dropPoint } from '@tiptap/pm/transform'
 import { hasUploadingNode } from './has-uploading-node.ts'
 import type { EditorExtensionOptions } from '../options.ts'
 import { endedUploadsOf, settleEndedUploads } from './ended-uploads.ts'
@@ -55,8 +57,11 @@ export function createFileUploadExtension({
               const files = dedupFiles(dataTransfer?.files ?? [])
               if (!handler || files.length === 0) return false
               const place = view.posAtCoords({ left: clientX, top: clientY })
-              const { doc, tr } = view.state
-              if (place) view.dispatch(tr.setSelection(caretNear(doc, place.pos)))
+              const { doc, schema, tr } = view.state
+              // Between blocks, because inserting a file at the pointer would split the paragraph.
+              const block = new Slice(Fragment.from(schema.node('image')), 0, 0)
+              const point = place && dropPoint(doc, place.pos, block)
+              if (typeof point === 'number') view.dispatch(tr.setSelection(new GapCursor(doc.resolve(point))))
               for (const file of files) void uploadAndInsertFile(editor, file, handler)
               return true
             },
