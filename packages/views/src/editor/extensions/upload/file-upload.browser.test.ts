@@ -46,16 +46,22 @@ function mount(text: string, threshold?: number) {
     pasteAsFileThresholdRef: { current: threshold },
   })
   const { editor, markdown } = mounted
-  const transfer = (content: { text?: string; files?: File[] }) => {
+  interface Content {
+    text?: string
+    html?: string
+    files?: File[]
+  }
+  const transfer = (content: Content) => {
     const data = new DataTransfer()
     if (content.text) data.setData('text/plain', content.text)
+    if (content.html) data.setData('text/html', content.html)
     for (const file of content.files ?? []) data.items.add(file)
     return data
   }
   return {
     ...mounted,
     uploads,
-    paste: (content: { text?: string; files?: File[] }) =>
+    paste: (content: Content) =>
       editor.view.dom.dispatchEvent(
         new ClipboardEvent('paste', { clipboardData: transfer(content), bubbles: true, cancelable: true }),
       ),
@@ -88,6 +94,15 @@ it('uploads pasted files in order, each once, and never what stands beside them 
     'a\n\n!file[note.txt](/api/attachments/note.txt/download)\n\n!file[log.txt](/api/attachments/log.txt/download)\n\ncb',
   )
   expect(isUploading()).toBe(false)
+})
+
+it.each([
+  ['cells as a table', 'a\tb', '<table><tr><td>a</td><td>b</td></tr></table>', 0, '| a | b |\n| --- | --- |'],
+  ['a picture from a web page as a file', '', '<img src="https://example.com/map.png">', 1, ''],
+])('pastes %s, if the clipboard also has a picture', async (_, text, html, uploaded, after) => {
+  const { paste, uploads, markdown } = mount('')
+  paste({ text, html, files: [await picture(4, 2)] })
+  expect([uploads.length, markdown()]).toEqual([uploaded, after])
 })
 
 it('uploads all pasted files to the same workspace, even if the window switches to another one', async () => {

@@ -27,7 +27,9 @@ export function createFileUploadExtension({
   collaboration,
 }: Pick<EditorExtensionOptions, 'onUploadFileRef' | 'pasteAsFileThresholdRef' | 'collaboration'>): AnyExtension {
   function filesOf(clipboard: DataTransfer | null, isInCode: boolean): File[] {
-    if (clipboard?.files.length) return dedupFiles(clipboard.files)
+    // Spreadsheets add a picture of the copied cells.
+    const hasCells = /<t[dh]\b/i.test(clipboard?.getData('text/html') ?? '')
+    if (clipboard?.files.length && !hasCells) return dedupFiles(clipboard.files)
     const threshold = pasteAsFileThresholdRef?.current ?? 0
     const text = clipboard?.getData('text/plain') ?? ''
     if (threshold <= 0 || text.length <= threshold || isInCode) return []
