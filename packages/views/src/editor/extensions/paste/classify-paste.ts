@@ -91,7 +91,7 @@ export function htmlPreservesRawTagsFromPlainText(html: string, text: string): b
  */
 const semantic =
   'h1, h2, h3, h4, h5, h6, ul, ol, table, blockquote, hr, img[src], a[href], strong, em, i, s, del, strike, mark, ' +
-  'b:not([style*="font-weight:normal"], [style*="font-weight: normal"]), pre:has(code, span), code'
+  'b:not([style*="font-weight:normal"], [style*="font-weight: normal"]), pre:has(code, span), code, [style*="mso-list:"]'
 const richStyle = /font-weight:\s*(?:bold|[6-9]00)|font-style:\s*italic|text-decoration[^;]*line-through/i
 
 /** Whether the clipboard's HTML has structure or formatting that the text lacks. */

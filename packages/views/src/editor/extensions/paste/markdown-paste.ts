@@ -15,6 +15,7 @@ import {
 import { dropBlockStyles } from './drop-block-styles.ts'
 import { markTasks } from './mark-tasks.ts'
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
+import { restoreLists } from './restore-lists.ts'
 import { textSlice } from './text-slice.ts'
 
 /** A string is inserted as is, with the formatting of the surrounding text. */
@@ -131,7 +132,10 @@ export const createMarkdownPasteExtension = (): AnyExtension =>
     addProseMirrorPlugins: () => [
       new Plugin({
         key: new PluginKey('markdownPaste'),
-        props: { handlePaste, transformPastedHTML: (html) => flattenCells(markTasks(dropBlockStyles(html))) },
+        props: {
+          handlePaste,
+          transformPastedHTML: (html) => flattenCells(markTasks(restoreLists(dropBlockStyles(html)))),
+        },
       }),
     ],
   })

@@ -215,6 +215,17 @@ it('keeps the ticks of tasks that are copied from another application', () => {
   expect(mounted.markdown()).toBe('- [x] a\n- [ ] b\n\n   more\n\n   - [x] c')
 })
 
+it('makes lists of the paragraphs with bullets and numbers that word processors copy', () => {
+  const mounted = mountEditor('')
+  const item = (level: number, marker: string, text: string) =>
+    `<p style='text-indent:-.25in;mso-list:l0 level${level}\nlfo1'><![if !supportLists]><span><span style='mso-list:Ignore'>` +
+    `${marker}<span>&nbsp;&nbsp;\n</span></span></span><![endif]>${text}<o:p></o:p></p>\n`
+  const bullets = item(1, '·', 'a') + item(2, 'o', 'b') + item(2, 'o', 'c') + item(1, '·', 'd')
+  const numbers = item(1, '3.', 'e') + item(2, 'a)', 'f') + item(3, '§', 'g') + item(1, '4.', 'h')
+  paste(mounted, 'a b c d e f g h i', `<body>${bullets}${numbers}<p>i</p>${item(2, '-', 'j')}</body>`)
+  expect(mounted.markdown()).toBe('- a\n   - b\n   - c\n- d\n\n3. e\n   1. f\n      - g\n4. h\n\ni\n\n- j')
+})
+
 it('keeps a formula that was copied from a sent comment', () => {
   const mounted = mountEditor('')
   const formula = '<span data-type="block-math" data-expression="x^2"><i>x</i>2x^2</span>'
