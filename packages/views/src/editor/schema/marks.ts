@@ -12,7 +12,7 @@ import type { MarkType } from '@tiptap/pm/model'
 /** Allows bold and linked code, which agents often write. Tiptap's code mark would remove all other marks. */
 export const CodeMark = Code.extend({ excludes: 'code' })
 
-/** Text that is typed directly after a link doesn't become part of it. Typed URLs become links only when the text is stored. */
+/** Text typed directly after a link doesn't become part of it. URLs only get this mark when Markdown is parsed. */
 export const LinkExtension = Link.extend({
   addAttributes() {
     const { href, title } = this.parent?.() ?? {}

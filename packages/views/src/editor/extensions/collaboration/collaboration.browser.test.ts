@@ -4,7 +4,7 @@ import { absolutePositionToRelativePosition, ySyncPluginKey } from '@tiptap/y-ti
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { cdp, userEvent } from 'vitest/browser'
 import { applyAwarenessUpdate, Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness'
-import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
+import { applyUpdate, Doc, encodeStateAsUpdate, encodeStateVector } from 'yjs'
 import { COLLAB_FIELD } from '../../schema/codec.ts'
 import { createDocumentCodec } from '../../schema/create-document-codec.ts'
 import { mountEditor } from '../../testing/mount-editor.ts'
@@ -37,6 +37,25 @@ function createDesk(document: Doc): Desk {
 
 const sitDown = ({ document, awareness }: Desk, name: string) =>
   mountEditor('', { collaboration: { document, provider: { awareness }, user: { id: name, name, color: '#8a3ffc' } } })
+
+it('shows typed addresses as links to everybody, and leaves the text as it was typed', () => {
+  const [here, there] = [createDesk(createDocumentCodec().createYDoc('')), createDesk(new Doc())]
+  const ada = sitDown(here, 'Ada')
+  const typed = 'See www.example.com, README.md, a@example.com, `https://example.com/code` and https://example.com/gui'
+  typeText(ada.editor, typed)
+  selectText(ada.editor, 'gui')
+  typeText(ada.editor, 'de')
+  applyUpdate(there.document, encodeStateAsUpdate(here.document))
+  for (const { element, markdown } of [ada, sitDown(there, 'Ben')]) {
+    const links = Array.from(element.querySelectorAll('a'), (link) => [link.textContent, link.getAttribute('href')])
+    expect(links).toEqual([
+      ['www.example.com', 'https://www.example.com'],
+      ['https://example.com/guide', 'https://example.com/guide'],
+    ])
+    expect(markdown()).toBe(`${typed}de`)
+  }
+  expect(encodeStateVector(there.document)).toEqual(encodeStateVector(here.document))
+})
 
 it('gives both the same text, each with their own undo, and shows where the other writes', async () => {
   const [here, there] = [createDesk(createDocumentCodec().createYDoc('One\n\nTwo')), createDesk(new Doc())]

@@ -6,6 +6,7 @@ import { COLLAB_FIELD } from '../../schema/codec.ts'
 import type { EditorCollaboration } from '../options.ts'
 import { coalesceAwarenessChanges } from './coalesce-awareness-changes.ts'
 import { CollaborationSelectionSync } from './collaboration-selection-sync.ts'
+import { LinkAddresses } from './link-addresses.ts'
 import { renderCaret } from './render-caret.ts'
 import { RepairMergedText } from './repair-merged-text.ts'
 
@@ -34,6 +35,7 @@ export function createCollaborationExtensions({ document, provider, user }: Edit
     Collaboration.configure({ document, field: COLLAB_FIELD, yUndoOptions: { protectedNodes } }),
     CollaborationSelectionSync.configure({ document, onView: (created) => void (view = created) }),
     RepairMergedText.configure({ document }),
+    LinkAddresses,
     ...(awareness
       ? [
           CollaborationCaret.configure({
