@@ -2,7 +2,7 @@ import { setApiInstance, type ApiClient } from '@quorvel/core/api/client.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import type { ReactNode } from 'react'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page, userEvent } from 'vitest/browser'
 import { stillNavigation } from '../../testing/still-navigation.ts'
@@ -76,6 +76,20 @@ it('shows the smaller copy of an image where that is wanted, and the image itsel
   await vi.waitFor(() => expect(getAttachmentBlob).toHaveBeenCalled())
 })
 
+const toolbarSide = () => document.querySelector<HTMLElement>('.attachment-toolbar')!.dataset['placement']
+
+it('has a toolbar that opens only once the pointer rests on the image', async () => {
+  serve()
+  await render(around(<Attachment attachment={{ kind: 'url', url: image.url, forceKind: 'image' }} />))
+  await expect.element(drawn()).toBeVisible()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await drawn().hover()
+  expect(toolbarSide()).toBeUndefined()
+  vi.runAllTimers()
+  await expect.poll(toolbarSide).toMatch(/top|bottom/)
+})
+
 it('has a toolbar that the keyboard reaches, and that goes with the focus', async () => {
   serve()
   const shown = <Attachment attachment={{ kind: 'url', url: image.url, forceKind: 'image' }} />
@@ -89,13 +103,12 @@ it('has a toolbar that the keyboard reaches, and that goes with the focus', asyn
   // The toolbar is also shown while the pointer is over the image. The pointer can still be there after the previous test, so it is moved
   // away.
   await userEvent.hover(page.getByText('Elsewhere'))
-  const toolbar = () => document.querySelector<HTMLElement>('.attachment-toolbar')!.dataset['placement']
-  await vi.waitFor(() => expect(toolbar()).toBeUndefined())
+  await vi.waitFor(() => expect(toolbarSide()).toBeUndefined())
   await userEvent.keyboard('{Tab}')
   await expect.element(page.getByRole('button', { name: 'View image' })).toHaveFocus()
-  await vi.waitFor(() => expect(toolbar()).toMatch(/top|bottom/))
+  await vi.waitFor(() => expect(toolbarSide()).toMatch(/top|bottom/))
   await userEvent.keyboard('{Tab}{Tab}{Tab}')
-  await vi.waitFor(() => expect(toolbar()).toBeUndefined())
+  await vi.waitFor(() => expect(toolbarSide()).toBeUndefined())
 })
 
 it('downloads a file that can’t be shown, one at a time, and says when that failed', async () => {

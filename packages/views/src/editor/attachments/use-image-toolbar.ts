@@ -1,5 +1,5 @@
 import { autoUpdate, computePosition, flip, hide, offset, shift } from '@floating-ui/dom'
-import { useHover } from '@quorvel/ui/hooks/use-hover.ts'
+import { useRestingHover } from '@quorvel/ui/hooks/use-resting-hover.ts'
 import { useEffect, useLayoutEffect, useRef, useState, type FocusEvent, type PointerEvent } from 'react'
 
 type Activation = 'none' | 'hover-or-focus' | 'touch'
@@ -72,7 +72,7 @@ export function useImageToolbar({ hasToolbar, editable, isDownloading }: ImageTo
   }, [isOpen])
 
   const activate = () => setActivation((held) => (held === 'none' ? 'hover-or-focus' : held))
-  const hoverHandlers = useHover(
+  const hoverHandlers = useRestingHover(
     ({ pointerType }) => (pointerType !== 'touch' || !editable) && activate(),
     () => hideToolbarIfIdle('pointerleave'),
   )
