@@ -8,8 +8,9 @@ import type { KeyboardEvent } from 'react'
 export function handleSendKey(event: KeyboardEvent<HTMLElement>, send: () => void): void {
   const { nativeEvent, currentTarget, target } = event
   if (event.defaultPrevented || event.repeat || isImeComposing(nativeEvent)) return
-  // Popups opened from the dialog handle their own keys.
-  if (!(target instanceof Element) || !currentTarget.contains(target)) return
+  if (!(target instanceof Element)) return
+  // Popups opened from the dialog handle their own keys, except pickers.
+  if (!currentTarget.contains(target) && !target.closest('[data-slot=picker-panel]')) return
   const chord = getShortcut('send')
   if (!chord || !shortcutMatchesEvent(chord, nativeEvent)) return
   if (isPlainShortcut(chord, 'Enter') && target.closest('button, [role=button], [role=switch]')) return

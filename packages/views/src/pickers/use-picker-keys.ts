@@ -86,7 +86,9 @@ export function usePickerKeys(rows: ReactNode) {
       for (const follow of followers) follow()
     },
     onFieldKeyDown: (event: KeyboardEvent) => {
-      if (isImeComposing(event.nativeEvent)) return
+      // Ctrl+Enter submits the dialog around the picker.
+      const isSubmit = event.key === 'Enter' && (event.ctrlKey || event.metaKey)
+      if (isSubmit || isImeComposing(event.nativeEvent)) return
       const direction = directions[event.key]
       if (direction) {
         highlightFollowsSearch.current = false

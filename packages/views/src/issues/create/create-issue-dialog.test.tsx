@@ -325,6 +325,20 @@ it('sends the issue with a label that is still being created, and begins the nex
   expect(draft().manual).toMatchObject({ title: '', labelIds: [] })
 })
 
+it('creates the issue with Ctrl+Enter right after a label was chosen', async () => {
+  const createIssue = vi.fn(async () => makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rain gauge', labels: [] }))
+  const field = { id: 'field', name: 'Field work', color: '#22c55e' }
+  await show({ createIssue, createLabel: async () => field })
+  useModalStore.getState().open('create-issue')
+  await expect.element(title).toHaveFocus()
+  await userEvent.keyboard('Rain gauge')
+  await button('Labels').click()
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
+  await userEvent.keyboard('Field work{Enter}{Control>}{Enter}{/Control}')
+  await expect.element(dialog).not.toBeInTheDocument()
+  expect(createIssue.mock.calls).toMatchObject([[{ title: 'Rain gauge', label_ids: ['field'] }]])
+})
+
 it('creates the issue in its own workspace, even if the window switches while a label is being created', async () => {
   const created = Promise.withResolvers<object>()
   const createdIn = vi.fn<(slug: string | null) => void>()
