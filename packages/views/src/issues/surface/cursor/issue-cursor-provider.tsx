@@ -3,7 +3,16 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { isImeComposing, isListKeyOnControl } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useEffect, useLayoutEffect, useMemo, useRef, useState, type PointerEvent, type ReactNode } from 'react'
+import {
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  type FocusEvent,
+  type PointerEvent,
+  type ReactNode,
+} from 'react'
 import { useIntentNavigate } from '../../../navigation/use-intent-navigate.ts'
 import { useRestoredViewState, useViewStateWriter } from '../../../platform/scroll-restoration.tsx'
 import { useRegisterCommandBarContext } from '../../../search/command-bar-context.ts'
@@ -136,9 +145,14 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
       return current?.visible ? { ...current, visible: false } : current
     })
   }
+  /** The row that gets the focus back from a dialog, or by Tab, gets the cursor, too, so that shortcuts act on its issue. */
+  const onFocus = ({ target }: FocusEvent) => {
+    const id = issueIdAt(target)
+    if (id !== null && isCursorKeyTarget(target) && target.matches(':focus-visible')) setCursor({ id, visible: true })
+  }
   return (
     <IssueCursorContext value={mark}>
-      <div className="contents" onPointerMove={onPointerMove}>
+      <div className="contents" onPointerMove={onPointerMove} onFocus={onFocus}>
         {children}
       </div>
       {/* The cursor isn't the focus, so a screen reader has to be told of its steps. */}

@@ -141,6 +141,13 @@ it('begins at the issue under the pointer, which Space opens too', async () => {
   expect(await walk('j')).toBe('c')
 })
 
+it('follows the focus to a row', async () => {
+  await show('list')
+  const rowLink = document.querySelector<HTMLElement>('[data-peek-target=c] a, a[data-peek-target=c]')!
+  rowLink.focus({ focusVisible: true } as FocusOptions)
+  await expect.poll(cursor).toBe('c')
+})
+
 it('takes the keys over from the link that has opened the page, also on a Russian keyboard', async () => {
   await show('list')
   const link = document.body.appendChild(document.createElement('a'))
