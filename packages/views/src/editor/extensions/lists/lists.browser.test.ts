@@ -116,9 +116,13 @@ it('moves the focus with Tab to the checkbox below the caret, not to the one abo
   expect(document.activeElement).toBe(page.elementLocator(element).getByRole('checkbox', { name: 'c' }).element())
 })
 
-it('ticks a task at its box, which has the name of the task, and goes on writing', async () => {
+it('ticks a task at its box, which has the name of the task, and goes on writing if somebody was', async () => {
   const { editor, element, markdown } = mountEditor('- [ ] Ask [@Ada](mention://member/u1)\n   - [ ] b\n- [x] c')
   selectText(editor, 'c')
+  await userEvent.click(page.elementLocator(element).getByRole('checkbox', { name: 'b', exact: true }))
+  expect(document.activeElement).toBe(document.body)
+  editor.commands.undo()
+  editor.view.focus()
   await userEvent.click(page.elementLocator(element).getByRole('checkbox', { name: 'Ask Ada', exact: true }))
   await userEvent.keyboard('d')
   expect(markdown()).toBe('- [x] Ask [@Ada](mention://member/u1)\n   - [ ] b\n- [x] cd')

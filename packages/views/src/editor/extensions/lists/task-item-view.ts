@@ -14,13 +14,14 @@ export const taskItemView: NodeViewRenderer = ({ node, getPos, editor }) => {
   label.append(checkbox)
   dom.append(label, contentDOM)
   checkbox.type = 'checkbox'
-  // Prevents the click from moving the caret.
+  // Prevents the click from moving the caret or the focus.
   checkbox.addEventListener('mousedown', (event) => event.preventDefault())
   checkbox.addEventListener('change', () => {
     const position = getPos()
     if (position === undefined) return
     editor.view.dispatch(editor.state.tr.setNodeAttribute(position, 'checked', checkbox.checked))
-    editor.view.focus()
+    // After a choice by keyboard, writing goes on in the text.
+    if (document.activeElement === checkbox) editor.view.focus()
   })
   let shown: Node | undefined
   const update = (next: Node) => {
