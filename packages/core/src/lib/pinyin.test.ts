@@ -12,6 +12,7 @@ it.each([
   ['重庆', ['chongqing', 'cq'], ['zhongqing']],
   ['绿色 4.2', ['lvse', 'ls'], ['4']],
   ['Orsa', [''], ['o', 'orsa']],
+  ['José Núñez', ['jose', 'Nunez'], ['nunes']],
 ])('reads %s', (name, found, missed) => {
   expect(found.filter((query) => !matchesPinyin(name, query))).toEqual([])
   expect(missed.filter((query) => matchesPinyin(name, query))).toEqual([])

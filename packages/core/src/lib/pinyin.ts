@@ -55,9 +55,18 @@ function hybridMatch(syllables: string[], query: string): boolean {
   return false
 }
 
-/** Matches Chinese names by pinyin: full syllables, first letters, or a mix. False until the table has loaded. */
+const ACCENTED = /[À-ž]/
+
+/**
+ * Matches names by what can be typed on any keyboard. Chinese names match by pinyin: full syllables, first letters, or a mix.
+ * They match only once the table has loaded. Other names match without their accents: "muller" finds Müller.
+ */
 export function matchesPinyin(name: string, query: string): boolean {
   if (query === '') return true
+  if (ACCENTED.test(name)) {
+    const plain = name.normalize('NFD').replaceAll(/\p{Mn}/gu, '')
+    if (plain.toLowerCase().includes(query.toLowerCase())) return true
+  }
   if (!CHINESE.test(name)) return false
   if (!converter) {
     loadPinyin().catch(() => {}) // names are then only found as written
