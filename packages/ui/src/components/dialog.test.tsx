@@ -113,6 +113,30 @@ it.each([
   expect(onOpenChange.mock.lastCall).toMatchObject([false, { reason }])
 })
 
+it('opens no row with the click that closes a popover', async () => {
+  const open = vi.fn()
+  await render(
+    <>
+      <a data-peek-target="1" href="#row" onClick={open}>
+        Row
+      </a>
+      <Popover>
+        <PopoverTrigger render={<Button>Labels</Button>} />
+        <PopoverContent>
+          <input aria-label="Search" />
+        </PopoverContent>
+      </Popover>
+    </>,
+  )
+  await page.getByRole('button', { name: 'Labels' }).click()
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
+  await page.getByText('Row').click()
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+  expect([open.mock.calls.length, location.hash]).toEqual([0, ''])
+  await page.getByText('Row').click()
+  expect(open).toHaveBeenCalledOnce()
+})
+
 it('closes a dialog over a popover over a menu one by one', async () => {
   await render(
     <DropdownMenu>
