@@ -29,6 +29,8 @@ it('shows a description that could not be saved after a restart, and keeps it wh
   await changeDescription(server, 'Retries stop.')
   const application = await startApplication({ server })
   const page = await application.window()
+  // Without live editing, the text can't be merged with that of others.
+  await page.route('**/collab-ticket', (route) => route.abort())
   await cardOf(page, ISSUE_TITLE).click()
   await descriptionOf(page).getByText('Retries stop.').waitFor()
   await server.stop()
@@ -91,6 +93,28 @@ it('saves what was written offline on several visits to an issue once the server
   server = await server.startAgain()
   await expect.poll(() => stored(server)).toBe('Retries stop. Saved. One. Two. Three. Four.')
   await notSaved(again).waitFor({ state: 'detached' })
+})
+
+it('puts what was written offline in a description into it after a restart, beside the changes of others', async () => {
+  let server = await startServer()
+  await changeDescription(server, 'Monday.\n\nTuesday.')
+  const application = await startApplication({ server })
+  const page = await application.window()
+  await cardOf(page, ISSUE_TITLE).click()
+  await descriptionOf(page).getByText('Tuesday.').waitFor()
+  await typeAtEnd(page, ' Saved.')
+  await expect.poll(() => stored(server)).toBe('Monday.\n\nTuesday. Saved.')
+  await server.stop()
+  await typeAtEnd(page, ' Written offline.')
+  await notSaved(page).waitFor()
+  await application.quit()
+
+  server = await server.startAgain()
+  await changeDescription(server, 'Monday. Theirs.\n\nTuesday. Saved.')
+  const again = await (await application.startAgain()).window()
+  await expect.poll(() => stored(server)).toBe('Monday. Theirs.\n\nTuesday. Saved. Written offline.')
+  await descriptionOf(again).getByText('Monday. Theirs.').waitFor()
+  expect(await conflict(again).isVisible()).toBe(false)
 })
 
 it('puts what was written offline in a document into it after a restart, beside the changes of others', async () => {

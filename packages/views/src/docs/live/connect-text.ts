@@ -76,8 +76,7 @@ export function connectText(target: LiveTarget, page: TextPage): () => void {
         isSynced = state.synced
         slow = false
         clearTimeout(timer)
-        if (isSynced) void session.mergeLeftEdits()
-        else timer = setTimeout(notice, CONNECTING_NOTICE_MS)
+        if (!isSynced) timer = setTimeout(notice, CONNECTING_NOTICE_MS)
       }
       page.onChange({ mode: 'live', session, slow, ...state })
     }

@@ -171,10 +171,9 @@ export class DocSession {
    * Merges the edits that earlier sessions of the document couldn't send, for example because the window was closed
    * while the server was away. Merging the same edits twice, in two windows, changes nothing.
    */
-  async mergeLeftEdits(): Promise<void> {
-    // Unsaved descriptions are saved by the page.
-    if (this.#start.kind === 'issue') return
-    for (const { key, shared } of await leftTextsOf('document', this.#start.docId)) {
+  mergeLeftEdits = async (): Promise<void> => {
+    const { kind, docId } = this.#start
+    for (const { key, shared } of await leftTextsOf(kind === 'issue' ? 'description' : 'document', docId)) {
       if (this.#destroyed) return
       if (!shared || shared.epoch !== this.#epoch || !this.#apply(shared.state)) continue
       // The merged edits are stored for this session before the old copy is deleted.

@@ -19,6 +19,8 @@ export interface LiveDoc extends DocSessionState {
   locate: (key: number) => string | undefined
   /** Calls the listener after each caret movement. Returns a function that unsubscribes. */
   watchCarets: (listener: () => void) => () => void
+  /** Merges what closed windows couldn't send. Call it before the page saves or offers unsaved texts itself. */
+  mergeLeftEdits: () => Promise<void>
 }
 
 export type DocCollab = { mode: 'checking' | 'solo' } | LiveDoc
@@ -81,6 +83,7 @@ export function useDocCollab(docId: string, content: string, options: DocCollabO
         },
         locate: (key: number) => locateCaret(session, key),
         watchCarets: session.watchAwareness,
+        mergeLeftEdits: session.mergeLeftEdits,
       },
     [session, name, userId],
   )

@@ -54,14 +54,20 @@ export function useDocText(doc: Doc) {
     }
   })
   const [findTitles, findTexts] = [leftTitles.find, leftTexts.find]
+  const mergeLeftEdits = live?.mergeLeftEdits
   // Once a live session is synced, it merges the unsaved texts that it can. The others are offered for copying.
   const resumeKey = live ? live.synced && live.generation : isSolo
   useEffect(() => {
     if (resumeKey === false) return undefined
     let isCurrent = true
-    void Promise.all([findTitles(), findTexts()]).then(([titles, texts]) => isCurrent && resume(titles[0], texts[0]))
+    const resumeLeft = async () => {
+      await mergeLeftEdits?.()
+      const [titles, texts] = await Promise.all([findTitles(), findTexts()])
+      if (isCurrent) resume(titles[0], texts[0])
+    }
+    void resumeLeft()
     return () => void (isCurrent = false)
-  }, [resumeKey, findTitles, findTexts])
+  }, [resumeKey, mergeLeftEdits, findTitles, findTexts])
 
   const { backup } = view.draft
   return {

@@ -75,15 +75,17 @@ function openText(cache: QueryClient, { field, id }: EditedText, { read, send }:
   return new OpenText(texts, key, {
     read,
     send: inThisWorkspace(send),
-    remember: (draft) => (draft ? keeper.keep(draft) : keeper.drop()),
+    // A request may already have saved the text. Merging the state of its live session as well would double the text.
+    remember: (draft) => (draft ? keeper.keep({ ...draft, shared: undefined }) : keeper.drop()),
   })
 }
 
 /**
- * Saves a title or description that is edited in place. Starts with text that an earlier page couldn't save. Later values of `server` are
- * ignored. Its functions must still work after the page was left, because saving continues.
+ * Saves a title or description that is edited in place. Starts with text that an earlier page couldn't save. With
+ * `resumesFirst: false`, it does so only when `resume` is called. Later values of `server` are ignored. Its functions
+ * must still work after the page was left, because saving continues.
  */
-export function useTextSaves(text: EditedText, server: Server) {
+export function useTextSaves(text: EditedText, server: Server, { resumesFirst = true } = {}) {
   const { field, id, saved } = text
   const cache = useQueryClient()
   const [open] = useState(() => openText(cache, text, server))
@@ -111,7 +113,9 @@ export function useTextSaves(text: EditedText, server: Server) {
     saves.add(newest)
     useUnsavedTextStore.getState().drop(newest.key)
   }
-  const resumeFirst = useEffectEvent(resume)
+  const resumeFirst = useEffectEvent(async () => {
+    if (resumesFirst) await resume()
+  })
   useEffect(() => {
     let isMounted = true
     void resumeFirst().then(() => isMounted && setReady(true))

@@ -1,3 +1,4 @@
+import { unsavedTextsOf } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { issueAttachmentsOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -35,27 +36,16 @@ interface IssueDescriptionProps {
 
 /** The editable description. Uses live editing if it is available, else a local editor. */
 export function IssueDescription({ issue, update, onPresence }: IssueDescriptionProps) {
-  const texts = useIssueText(issue, 'description', update)
-  return texts.isReady ? (
-    <DescriptionEditor issue={issue} texts={texts} onPresence={onPresence} />
-  ) : (
-    <div className={MIN_HEIGHT} />
-  )
-}
-
-interface DescriptionEditorProps extends Pick<IssueDescriptionProps, 'issue' | 'onPresence'> {
-  texts: EditedTextState
-}
-
-function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps) {
-  const { saves, unsaved } = texts
+  // The live and the local editor each take over unsaved text themselves.
+  const texts = useIssueText(issue, 'description', update, { resumesFirst: false })
   const isGuest = useIsGuest(useWorkspaceId())
-  // Unsaved text of an earlier visit can conflict with newer text. Only the local editor can resolve that.
-  const [isResuming] = useState(unsaved !== null)
+  // The live session can only merge unsaved text that was edited live. Other text can conflict with newer text, which
+  // the local editor lets the person resolve.
+  const [isResuming] = useState(() => unsavedTextsOf('description', issue.id).some(({ shared }) => !shared))
   const collab = useDocCollab(issue.id, issue.description ?? '', {
     kind: 'issue',
     enabled: !isGuest && !isResuming,
-    onSolo: (carried) => carried && saves.add({ text: carried.content, base: carried.base?.content ?? '' }),
+    onSolo: (carried) => carried && texts.saves.add({ text: carried.content, base: carried.base?.content ?? '' }),
   })
   const live = collab.mode === 'live' && collab.ready ? collab : undefined
   const canEdit = live !== undefined || collab.mode === 'solo'
@@ -63,6 +53,7 @@ function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps)
   const [isReading, setReading] = useState(!canEdit)
   if (!canEdit && !isReading) setReading(true)
   const showEditor = () => setReading(false)
+  const [newestUnsaved] = unsavedTextsOf('description', issue.id)
   const editor = useRef<ContentEditorHandle>(null)
   /** Lets an editor continue at the caret of the one that it replaces. */
   const caretRef = useRef<number>(undefined)
@@ -72,7 +63,7 @@ function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps)
   }, [isReading])
   return (
     <>
-      {isReading && <ReadonlyContent content={issue.description ?? ''} className={MIN_HEIGHT} />}
+      {isReading && <ReadonlyContent content={newestUnsaved?.text ?? issue.description ?? ''} className={MIN_HEIGHT} />}
       {canEdit && (
         <div hidden={isReading}>
           {live ? (
@@ -82,7 +73,7 @@ function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps)
               onReady={showEditor}
             />
           ) : (
-            <SoloDescription {...{ issue, texts, editor, caretRef }} onReady={showEditor} />
+            <SoloDescription {...{ issue, update, editor, caretRef }} onReady={showEditor} />
           )}
         </div>
       )}
@@ -90,14 +81,16 @@ function DescriptionEditor({ issue, texts, onPresence }: DescriptionEditorProps)
   )
 }
 
-interface SoloDescriptionProps extends Omit<DescriptionEditorProps, 'onPresence'> {
+interface EditorProps {
+  issue: Issue
   editor: RefObject<ContentEditorHandle | null>
   caretRef: RefObject<number | undefined>
   onReady: () => void
 }
 
-interface LiveDescriptionProps extends SoloDescriptionProps, DescriptionEditorProps {
+interface LiveDescriptionProps extends EditorProps, Pick<IssueDescriptionProps, 'onPresence'> {
   live: LiveDoc
+  texts: EditedTextState
 }
 
 function LiveDescription({ issue, live, texts, editor, caretRef, onPresence, onReady }: LiveDescriptionProps) {
@@ -108,8 +101,8 @@ function LiveDescription({ issue, live, texts, editor, caretRef, onPresence, onR
     onPresence({ collaborators, locate, watchCarets })
     return () => onPresence(undefined)
   }, [onPresence, collaborators, locate, watchCarets])
-  const resume = useEffectEvent(texts.resume)
-  // When the server restarts the shared document, unsaved text of the previous session remains as a draft.
+  // Text that can't be merged, because the server has restarted the shared document, is saved by a request.
+  const resume = useEffectEvent(() => live.mergeLeftEdits().then(texts.resume))
   useEffect(() => void resume(), [])
   return (
     <>
@@ -132,7 +125,12 @@ function LiveDescription({ issue, live, texts, editor, caretRef, onPresence, onR
   )
 }
 
-function SoloDescription({ issue, texts, editor, caretRef, onReady }: SoloDescriptionProps) {
+function SoloDescription({ update, ...props }: EditorProps & Pick<IssueDescriptionProps, 'update'>) {
+  const texts = useIssueText(props.issue, 'description', update)
+  return texts.isReady ? <SoloEditor {...props} texts={texts} /> : <div className={MIN_HEIGHT} />
+}
+
+function SoloEditor({ issue, texts, editor, caretRef, onReady }: EditorProps & { texts: EditedTextState }) {
   const { saves, unsaved } = texts
   const stored = issue.description ?? ''
   // Changes by others only reach the editor while nothing is unsaved, because they replace its text.

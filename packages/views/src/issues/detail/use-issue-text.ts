@@ -19,8 +19,13 @@ const fieldsOf = (field: IssueTextField, { text, base, attachmentIds = [] }: Tex
         ...(attachmentIds.length > 0 && { attachment_ids: [...attachmentIds] }),
       }
 
-/** Manages edits of an issue's title or description, and saves them. */
-export function useIssueText(issue: Issue, field: IssueTextField, update: UpdateIssueFields) {
+/** Manages edits of an issue's title or description, and saves them. See `useTextSaves` for the options. */
+export function useIssueText(
+  issue: Issue,
+  field: IssueTextField,
+  update: UpdateIssueFields,
+  options?: { resumesFirst: boolean },
+) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   const textOf = (record: Issue | undefined) => record?.[field] ?? ''
@@ -33,5 +38,6 @@ export function useIssueText(issue: Issue, field: IssueTextField, update: Update
           update(fieldsOf(field, draft), { onSuccess: (saved) => resolve(textOf(saved)), onError: reject })
         }),
     },
+    options,
   )
 }
