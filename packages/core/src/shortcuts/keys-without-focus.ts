@@ -2,11 +2,11 @@ const KEY = /^(Arrow(Up|Down)|Page(Up|Down)|Home|End| |Tab)$/
 const area = ({ clientWidth, clientHeight }: Element) => clientWidth * clientHeight
 
 /**
- * The browser scrolls around the focused element, and Tab goes on from there. While no element has the focus, such as after
- * a page was opened, this gives it to the page's scroll container until the key is released. Returns a function that stops
- * this.
+ * Makes the scroll keys and Tab act on the page while no element has the focus, for example after a page was opened. The
+ * browser scrolls the container of the focused element, and Tab continues from it. So the page's scroll container gets the
+ * focus until the key is released. Returns a function that removes the listener.
  */
-export function scrollWithoutFocus(): () => void {
+export function handleKeysWithoutFocus(): () => void {
   const onKeyDown = ({ key, defaultPrevented }: KeyboardEvent) => {
     if (defaultPrevented || document.activeElement !== document.body || !KEY.test(key)) return
     // The page's own container is larger than those of the sidebar and the floating chat.
@@ -14,11 +14,13 @@ export function scrollWithoutFocus(): () => void {
       (one, other) => area(other) - area(one),
     )
     if (!scroller) return
-    scroller.tabIndex = -1
-    scroller.focus({ preventScroll: true })
+    const isFocusable = scroller.hasAttribute('tabindex')
+    if (!isFocusable) scroller.tabIndex = -1
+    // A focus ring would flash around the page with each key.
+    scroller.focus({ preventScroll: true, focusVisible: false })
     const release = () => {
       scroller.blur()
-      scroller.removeAttribute('tabindex')
+      if (!isFocusable) scroller.removeAttribute('tabindex')
     }
     window.addEventListener('keyup', release, { once: true })
   }

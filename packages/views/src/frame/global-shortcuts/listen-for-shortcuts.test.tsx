@@ -69,22 +69,24 @@ it('no key but Escape reaches the page while a dialog is loading', async () => {
   expect(pageKeys).toEqual(['Escape', 'j'])
 })
 
-it('scrolls and enters the page while nothing has the focus', async () => {
+it('scrolls and enters the page while nothing has the focus, without a focus ring around it', async () => {
   onTestFinished(listenForShortcuts({ runners: () => ({}), isDialogOpen: () => false }))
   await render(
     <>
       <button type="button">In the sidebar</button>
-      <div data-tab-scroll-root="" style={{ height: 200, overflowY: 'auto' }}>
+      <div data-tab-scroll-root="" tabIndex={-1} style={{ height: 200, overflowY: 'auto' }}>
         <div style={{ height: 2000 }}>
           <button type="button">On the page</button>
         </div>
       </div>
     </>,
   )
-  const scrollTop = () => document.querySelector('[data-tab-scroll-root]')!.scrollTop
-  await userEvent.keyboard('{End}')
-  await expect.poll(scrollTop).toBe(1800)
-  expect(document.activeElement).toBe(document.body)
+  const scroller = document.querySelector<HTMLElement>('[data-tab-scroll-root]')!
+  await userEvent.keyboard('{End>2}')
+  expect([document.activeElement, scroller.matches(':focus-visible')]).toEqual([scroller, false])
+  await userEvent.keyboard('{/End}')
+  await expect.poll(() => scroller.scrollTop).toBe(1800)
+  expect([document.activeElement, scroller.getAttribute('tabindex')]).toEqual([document.body, '-1'])
   await userEvent.keyboard('{Tab}')
   await expect.element(page.getByRole('button', { name: 'On the page' })).toHaveFocus()
 })

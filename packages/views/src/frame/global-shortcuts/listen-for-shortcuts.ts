@@ -8,7 +8,7 @@ import {
   isPortalLayerShortcutTarget,
   shouldIgnoreGlobalShortcutEvent,
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { scrollWithoutFocus } from '@quorvel/core/shortcuts/keys-without-focus.ts'
+import { handleKeysWithoutFocus } from '@quorvel/core/shortcuts/keys-without-focus.ts'
 
 /** The maximum time between the two keys of a sequence such as "G" then "I". */
 const SHORTCUT_SEQUENCE_TIMEOUT_MS = 1200
@@ -78,7 +78,7 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
   }
 
   const stopIgnoring = ignoreInterruptedTyping()
-  const stopScrolling = scrollWithoutFocus()
+  const stopHandling = handleKeysWithoutFocus()
   // Sequences are handled in the capture phase, before all other handlers. Single keys are handled last, so that the
   // focused element can use them first.
   window.addEventListener('keydown', onSequence, true)
@@ -86,7 +86,7 @@ export function listenForShortcuts({ runners, isDialogOpen }: ListenOptions): ()
   return () => {
     dropPending()
     stopIgnoring()
-    stopScrolling()
+    stopHandling()
     window.removeEventListener('keydown', onSequence, true)
     document.removeEventListener('keydown', onSingleChord)
   }

@@ -10,7 +10,7 @@ import { issueUnreadKeys } from '@quorvel/core/issues/side-keys.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import { withoutClient, WSContext } from '@quorvel/core/realtime/ws-context.ts'
-import { scrollWithoutFocus } from '@quorvel/core/shortcuts/keys-without-focus.ts'
+import { handleKeysWithoutFocus } from '@quorvel/core/shortcuts/keys-without-focus.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Activity, useEffect, useState } from 'react'
 import { flushSync } from 'react-dom'
@@ -127,7 +127,7 @@ it('scrolls to the passage of a note far down in a long description', async () =
 })
 
 it('scrolls by keyboard after Escape has left the comment box', async () => {
-  onTestFinished(scrollWithoutFocus())
+  onTestFinished(handleKeysWithoutFocus())
   const description = Array.from({ length: 40 }, () => 'In the rain.').join('\n\n')
   await open('QRV-7', () => Promise.resolve({ ...issue, description }))
   await page.getByRole('textbox', { name: /^Reply, or type @/ }).click()
