@@ -133,8 +133,11 @@ it('opens no row with the click that closes a popover', async () => {
   await page.getByText('Row').click()
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
   expect([open.mock.calls.length, location.hash]).toEqual([0, ''])
-  await page.getByText('Row').click()
+  page.getByText('Row').element().focus()
+  await userEvent.keyboard('{Enter}')
   expect(open).toHaveBeenCalledOnce()
+  await page.getByText('Row').click()
+  expect(open).toHaveBeenCalledTimes(2)
 })
 
 it('closes a dialog over a popover over a menu one by one', async () => {

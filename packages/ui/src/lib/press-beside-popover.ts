@@ -6,8 +6,8 @@ const isOnRow = ({ target }: Event) =>
 let closesPopover = false
 
 /**
- * The rows and cards of lists open when they are clicked anywhere. A click there that closes a popover must not also open one.
- * Popovers that are open because of hovering don't have the focus.
+ * Rows and cards open when they are clicked anywhere. These listeners make a click that closes a popover do only that, and
+ * not also open the row under it. Popovers that have opened on hover are ignored: they don't have the focus.
  */
 if (typeof document !== 'undefined') {
   document.addEventListener(
@@ -20,7 +20,8 @@ if (typeof document !== 'undefined') {
   document.addEventListener(
     'click',
     (event) => {
-      if (!closesPopover || !isOnRow(event)) return
+      // Enter on a link also causes a click, but no `pointerdown`. Its `detail` is 0.
+      if (!closesPopover || event.detail === 0 || !isOnRow(event)) return
       event.preventDefault()
       event.stopPropagation()
     },
