@@ -53,3 +53,9 @@ it('follows the order around an issue that stays in its place', () => {
   expect(locate([['a', 'b', 'new', 'c']], 'b')?.nextId).toBe('new')
   expect(locate([['a', 'b', 'new', 'c', 'd']], 'b')?.nextId).toBe('new')
 })
+
+it('continues from the new place of an issue after the whole list was sorted', () => {
+  const locate = createIssueLocator()
+  locate([['a', 'b', 'c', 'd']], 'b')
+  expect(locate([['c', 'b', 'd', 'a']], 'b')).toMatchObject({ prevId: 'c', nextId: 'd' })
+})

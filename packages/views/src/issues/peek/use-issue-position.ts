@@ -15,12 +15,12 @@ export function createIssueLocator() {
   let last: { issueId: string | null; columns: IssueColumns } = { issueId: null, columns: [] }
   return (columns: IssueColumns | null, issueId: string | null): IssuePeekPosition | null => {
     const position = locateInColumns(columns, issueId)
-    const old =
-      columns && issueId !== null && issueId === last.issueId
-        ? remainingNeighbours(issueId, last.columns, columns)
-        : null
-    if (position && (!old || isBetween(position, old))) last = { issueId, columns: columns! }
-    else if (old) return { index: null, total: 0, leftId: null, rightId: null, ...position, ...old }
+    if (columns && issueId !== null && issueId === last.issueId) {
+      const old = remainingNeighbours(issueId, last.columns, columns)
+      if (!position || areAdjacent(columns, old))
+        return { index: null, total: 0, leftId: null, rightId: null, ...position, ...old }
+    }
+    if (position) last = { issueId, columns: columns! }
     return position
   }
 }
@@ -35,8 +35,11 @@ function remainingNeighbours(issueId: string, old: IssueColumns, columns: IssueC
   return { prevId: column.slice(0, at).findLast(isListed) ?? null, nextId: column.slice(at + 1).find(isListed) ?? null }
 }
 
-/** Whether one of the old neighbours is still beside the issue. The other one can be new, or there was none. */
-const isBetween = ({ prevId, nextId }: Neighbours, old: Neighbours): boolean =>
-  (old.prevId === null && old.nextId === null) ||
-  (prevId !== null && prevId === old.prevId) ||
-  (nextId !== null && nextId === old.nextId)
+/**
+ * Whether nothing is left between two issues. Then the issue that was there has been moved. If the whole list was sorted in
+ * another way, they are usually apart.
+ */
+function areAdjacent(columns: IssueColumns, { prevId, nextId }: Neighbours): boolean {
+  if (prevId !== null) return locateInColumns(columns, prevId)?.nextId === nextId
+  return nextId !== null && locateInColumns(columns, nextId)?.prevId === null
+}
