@@ -14,7 +14,8 @@ export interface TooltipHintProps {
 
 export function TooltipHint({ label, shortcut, side = 'top', sideOffset, children }: TooltipHintProps) {
   return (
-    // Without a label, the elements stay the same. Otherwise the trigger would remount when the label changes, and lose a press.
+    // Renders the same components without a label. Otherwise the button would remount when its label comes or goes, and a
+    // press on it would be lost.
     <Tooltip disabled={!label}>
       <TooltipTrigger render={children} data-trigger={label ? 'tooltip' : undefined} />
       {label && (

@@ -86,7 +86,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
       // The browser opens the menu of whatever has the focus.
       show?.(shownId, (element) => element.querySelector('a')?.focus())
     if (isOnControl && !isListKeyOnControl(event)) return
-    // Space closes the side peek again, unless the pointer has been used since.
+    // Space closes the side peek again. After the pointer was moved, Space belongs to the issue under the pointer.
     if (peekId !== null && cursor?.visible && event.key === ' ' && !event.repeat) {
       peek?.toggle(peekId)
       event.preventDefault()
@@ -145,7 +145,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
       return current?.visible ? { ...current, visible: false } : current
     })
   }
-  /** The row that gets the focus back from a dialog, or by Tab, gets the cursor, too, so that shortcuts act on its issue. */
+  /** Moves the cursor to a row that gets the focus, by Tab or from a closed dialog, so that shortcuts act on its issue. */
   const onFocus = ({ target }: FocusEvent) => {
     const id = issueIdAt(target)
     if (id !== null && isCursorKeyTarget(target) && target.matches(':focus-visible')) setCursor({ id, visible: true })

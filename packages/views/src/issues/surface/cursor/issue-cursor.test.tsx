@@ -144,7 +144,7 @@ it('begins at the issue under the pointer, which Space opens too', async () => {
 it('follows the focus to a row', async () => {
   await show('list')
   const rowLink = document.querySelector<HTMLElement>('[data-peek-target=c] a, a[data-peek-target=c]')!
-  rowLink.focus({ focusVisible: true } as FocusOptions)
+  rowLink.focus({ focusVisible: true })
   await expect.poll(cursor).toBe('c')
 })
 
