@@ -1,5 +1,5 @@
 import { beforeAll, expect, it } from 'vitest'
-import { loadPinyin, matchesPinyin } from './pinyin.ts'
+import { loadPinyin, matchesLatinLetters } from './pinyin.ts'
 
 beforeAll(loadPinyin)
 
@@ -14,6 +14,6 @@ it.each([
   ['Orsa', [''], ['o', 'orsa']],
   ['José Núñez', ['jose', 'Nunez'], ['nunes']],
 ])('reads %s', (name, found, missed) => {
-  expect(found.filter((query) => !matchesPinyin(name, query))).toEqual([])
-  expect(missed.filter((query) => matchesPinyin(name, query))).toEqual([])
+  expect(found.filter((query) => !matchesLatinLetters(name, query))).toEqual([])
+  expect(missed.filter((query) => matchesLatinLetters(name, query))).toEqual([])
 })

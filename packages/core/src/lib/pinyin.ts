@@ -58,14 +58,14 @@ function hybridMatch(syllables: string[], query: string): boolean {
 const ACCENTED = /[À-ž]/
 
 /**
- * Matches names by what can be typed on any keyboard. Chinese names match by pinyin: full syllables, first letters, or a mix.
- * They match only once the table has loaded. Other names match without their accents: "muller" finds Müller.
+ * Whether a name matches a query in plain Latin letters: "muller" finds Müller. Chinese names are found by their pinyin, as
+ * full syllables, first letters or a mix, but only once the table has loaded.
  */
-export function matchesPinyin(name: string, query: string): boolean {
+export function matchesLatinLetters(name: string, query: string): boolean {
   if (query === '') return true
   if (ACCENTED.test(name)) {
-    const plain = name.normalize('NFD').replaceAll(/\p{Mn}/gu, '')
-    if (plain.toLowerCase().includes(query.toLowerCase())) return true
+    const withoutAccents = name.normalize('NFD').replaceAll(/\p{Mn}/gu, '')
+    if (withoutAccents.toLowerCase().includes(query.toLowerCase())) return true
   }
   if (!CHINESE.test(name)) return false
   if (!converter) {
@@ -80,12 +80,13 @@ export function matchesPinyin(name: string, query: string): boolean {
 
 export type NameMatch = (name: string, query: string) => boolean
 
-function createNameMatch(): NameMatch {
-  return (name, query) => {
-    const typed = query.trim().toLowerCase()
-    return name.toLowerCase().includes(typed) || matchesPinyin(name, typed)
-  }
+/** Whether a name contains the query, as it is written or in plain Latin letters. Components take `useNameMatch` instead. */
+export function matchesName(name: string, query: string): boolean {
+  const typed = query.trim().toLowerCase()
+  return name.toLowerCase().includes(typed) || matchesLatinLetters(name, typed)
 }
+
+const createNameMatch = (): NameMatch => (name, query) => matchesName(name, query)
 let nameMatch = createNameMatch()
 
 function subscribe(listener: () => void): () => void {
@@ -93,5 +94,5 @@ function subscribe(listener: () => void): () => void {
   return () => void listeners.delete(listener)
 }
 
-/** Returns a matcher for names as written or by pinyin. It is a new function once the pinyin table has loaded. */
+/** Returns `matchesName`. It is a new function once the pinyin table has loaded, so that lists are filtered again. */
 export const useNameMatch = (): NameMatch => useSyncExternalStore(subscribe, () => nameMatch)

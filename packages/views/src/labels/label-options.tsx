@@ -1,4 +1,5 @@
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
@@ -33,14 +34,15 @@ export function LabelOptions({
   const { data: loaded } = useQuery(labelListOptions(useWorkspaceId(), catalog))
   const labels = loaded ?? noLabels
 
+  const nameMatches = useNameMatch()
   const name = search.trim()
   const sought = name.toLowerCase()
   const { matches, isKnown } = useMemo(
     () => ({
-      matches: labels.filter((label) => label.name.toLowerCase().includes(sought)),
+      matches: labels.filter((label) => nameMatches(label.name, sought)),
       isKnown: labels.some((label) => label.name.toLowerCase() === sought),
     }),
-    [labels, sought],
+    [labels, sought, nameMatches],
   )
   const selectedIds = new Set(selected.map(({ id }) => id))
   // Waits for the labels, because one of them may already have this name.

@@ -1,6 +1,7 @@
 import { mergeSet } from '@quorvel/core/drafts/merge-edit.ts'
 import { useMergedDraft } from '@quorvel/core/drafts/use-merged-draft.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -53,8 +54,8 @@ function MemberPicker({ members, saved, readSaved, onCancel, onSave }: MemberPic
   const { draft: selected, isEdited, isSaving, edit, save } = useMergedDraft(saved, mergeSet)
   const report = useReportedChange()
   const [query, setQuery] = useState('')
-  const wanted = query.trim().toLowerCase()
-  const listed = members.filter(({ name }) => name.toLowerCase().includes(wanted))
+  const nameMatches = useNameMatch()
+  const listed = members.filter(({ name }) => nameMatches(name, query))
   const toggle = (userId: string) => edit((before) => toggled(before, userId))
   return (
     <>

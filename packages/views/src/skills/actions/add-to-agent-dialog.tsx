@@ -2,6 +2,7 @@ import { api } from '@quorvel/core/api/client.ts'
 import type { SkillSummary } from '@quorvel/core/api/endpoints/skills.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { toggled } from '@quorvel/core/lib/toggled.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
@@ -68,8 +69,9 @@ function AgentChoice({ skills, context, onClose }: AgentChoiceProps) {
   const [selectedIds, setSelectedIds] = useState<readonly string[]>([])
   const [search, setSearch] = useState('')
   const { mine, others } = partitionAgents(context)
-  const typed = search.trim().toLowerCase()
-  const found = (agents: readonly Agent[]) => agents.filter(({ name }) => name.toLowerCase().includes(typed))
+  const nameMatches = useNameMatch()
+  const typed = search.trim()
+  const found = (agents: readonly Agent[]) => agents.filter(({ name }) => nameMatches(name, typed))
   const groups = [
     { key: 'mine', label: t(($) => $.actions.my_agents), agents: found(mine), isOpen: true },
     { key: 'others', label: t(($) => $.actions.other_agents), agents: found(others), isOpen: typed !== '' },

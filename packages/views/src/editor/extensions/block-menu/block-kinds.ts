@@ -1,4 +1,4 @@
-import { matchesPinyin } from '@quorvel/core/lib/pinyin.ts'
+import { matchesName } from '@quorvel/core/lib/pinyin.ts'
 import {
   Code,
   Heading1,
@@ -73,10 +73,6 @@ export function filterBlockMenuItems(
   const query = typed.trim().toLowerCase()
   return items.filter(({ kind, keywords }) => {
     const label = labelOf(kind)
-    return (
-      label.toLowerCase().includes(query) ||
-      keywords.some((keyword) => keyword.startsWith(query)) ||
-      matchesPinyin(label, query)
-    )
+    return matchesName(label, query) || keywords.some((keyword) => keyword.startsWith(query))
   })
 }

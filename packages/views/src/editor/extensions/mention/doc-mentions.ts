@@ -2,7 +2,7 @@ import type { DocSummary } from '@quorvel/core/api/endpoints/docs.ts'
 import { configStore } from '@quorvel/core/config/config-store.ts'
 import { DOCS_V1_FLAG, featureFlagEnabled } from '@quorvel/core/config/feature-flags.ts'
 import { docKeys, docTreeOptions } from '@quorvel/core/docs/doc-data.ts'
-import { matchesPinyin } from '@quorvel/core/lib/pinyin.ts'
+import { matchesName } from '@quorvel/core/lib/pinyin.ts'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import { hashKey, type QueryClient } from '@tanstack/react-query'
 import type { MentionItem } from './mention-item.ts'
@@ -22,9 +22,7 @@ export function matchDocMentions(docs: readonly Doc[], typed: string): MentionIt
   const query = typed.trim().toLowerCase()
   const titled = docs.filter(({ title }) => title.trim() !== '')
   const found = query
-    ? titled
-        .filter(({ title }) => title.toLowerCase().includes(query) || matchesPinyin(title, query))
-        .slice(0, MATCHED_DOC_ITEMS)
+    ? titled.filter(({ title }) => matchesName(title, query)).slice(0, MATCHED_DOC_ITEMS)
     : titled.toSorted((a, b) => (a.updatedAt < b.updatedAt ? 1 : -1)).slice(0, RECENT_DOC_ITEMS)
   return found.map(({ id, title }) => ({ id, label: title, type: 'doc' }))
 }

@@ -2,7 +2,7 @@ import { isAgentRuntimeBound } from '@quorvel/core/agents/permissions.ts'
 import { flattenIssueBuckets, type BucketedIssueList } from '@quorvel/core/issues/cache/buckets.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
-import { matchesPinyin } from '@quorvel/core/lib/pinyin.ts'
+import { matchesName } from '@quorvel/core/lib/pinyin.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -29,13 +29,10 @@ export const projectToMention = ({ id, title, description, icon, status, archive
   projectArchived: Boolean(archived_at),
 })
 
-const nameMatches = (name: string, query: string): boolean =>
-  name.toLowerCase().includes(query) || matchesPinyin(name, query)
-
 /** Whether an item's label or description matches the typed text. For items that don't come from the cache, such as those of the host. */
 export function matchesMentionQuery({ label, description = '' }: MentionItem, typed: string): boolean {
   const query = typed.trim().toLowerCase()
-  return nameMatches(label, query) || nameMatches(description, query)
+  return matchesName(label, query) || matchesName(description, query)
 }
 
 type People = NonNullable<ReturnType<typeof readWorkspacePeople>>
@@ -45,14 +42,14 @@ const needsRuntime = (agent: Agent | undefined): Pick<MentionItem, 'disabledReas
 
 function matchingPeople({ ws, members, agents, squads, isGuest, canStart }: People, query: string, hide: Hidden) {
   const people: MentionItem[] = members
-    .filter(({ name, role }) => !(hide.hideGuests && role === 'guest') && nameMatches(name, query))
+    .filter(({ name, role }) => !(hide.hideGuests && role === 'guest') && matchesName(name, query))
     .map(({ user_id, name }) => ({ id: user_id, label: name, type: 'member' }))
   if (!isGuest) {
     for (const agent of agents)
-      if (nameMatches(agent.name, query) && canStart(agent))
+      if (matchesName(agent.name, query) && canStart(agent))
         people.push({ id: agent.id, label: agent.name, type: 'agent', ...needsRuntime(agent) })
     for (const { id, name, leader_id } of hide.hideSquads ? [] : squads)
-      if (nameMatches(name, query)) {
+      if (matchesName(name, query)) {
         const leader = agents.find((agent) => agent.id === leader_id)
         people.push({ id, label: name, type: 'squad', ...needsRuntime(leader) })
       }
@@ -70,7 +67,7 @@ function matchingIssues(cache: QueryClient, ws: string, query: string): MentionI
 
 const matchingProjects = (cache: QueryClient, ws: string, query: string): MentionItem[] =>
   (cache.getQueryData(projectListOptions(ws).queryKey)?.projects ?? [])
-    .filter(({ archived_at, title }) => !archived_at && nameMatches(title, query))
+    .filter(({ archived_at, title }) => !archived_at && matchesName(title, query))
     .map(projectToMention)
 
 type Hidden = Pick<MentionOptions, 'hideGuests' | 'hideSquads'>

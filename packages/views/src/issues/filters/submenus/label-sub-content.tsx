@@ -1,4 +1,5 @@
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
@@ -18,13 +19,14 @@ interface LabelSubContentProps extends FixedFilterProps {
 export function LabelSubContent({ counts, selected, onToggle, fixedIds, fixedTitle }: LabelSubContentProps) {
   const { t } = useT('issues')
   const { data: labels = [] } = useQuery(labelListOptions(useWorkspaceId(), 'issue'))
+  const nameMatches = useNameMatch()
   return (
     <SubmenuPanel>
       <FilterValueList
         groupsFor={(query) => [
           {
             values: labels
-              .filter(({ name }) => name.toLowerCase().includes(query))
+              .filter(({ name }) => nameMatches(name, query))
               .map((label) => ({ value: label.id, label: label.name, content: <LabelChip label={label} /> })),
           },
         ]}

@@ -1,4 +1,5 @@
 import { FILTER_NONE_VALUE } from '@quorvel/core/issues/filters/dimensions.ts'
+import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
@@ -46,6 +47,7 @@ export function ProjectSubContent({
     icon: <FolderMinus size={14} />,
     isNone: true,
   }
+  const nameMatches = useNameMatch()
   return (
     <SubmenuPanel>
       <FilterValueList
@@ -53,7 +55,7 @@ export function ProjectSubContent({
           { values: NO_PROJECT_WORDS.some((words) => words.includes(query)) ? [none] : [] },
           {
             values: projects
-              .filter(({ title }) => title.toLowerCase().includes(query))
+              .filter(({ title }) => nameMatches(title, query))
               .map((project) => ({ value: project.id, label: project.title, icon: <ProjectIcon project={project} /> })),
           },
         ]}
