@@ -1,5 +1,5 @@
 import { beforeAll, expect, it } from 'vitest'
-import { loadPinyin, matchesLatinLetters } from './pinyin.ts'
+import { loadPinyin, matchesName, matchesPinyin } from './pinyin.ts'
 
 beforeAll(loadPinyin)
 
@@ -12,8 +12,16 @@ it.each([
   ['重庆', ['chongqing', 'cq'], ['zhongqing']],
   ['绿色 4.2', ['lvse', 'ls'], ['4']],
   ['Orsa', [''], ['o', 'orsa']],
-  ['José Núñez', ['jose', 'Nunez'], ['nunes']],
 ])('reads %s', (name, found, missed) => {
-  expect(found.filter((query) => !matchesLatinLetters(name, query))).toEqual([])
-  expect(missed.filter((query) => matchesLatinLetters(name, query))).toEqual([])
+  expect(found.filter((query) => !matchesPinyin(name, query))).toEqual([])
+  expect(missed.filter((query) => matchesPinyin(name, query))).toEqual([])
+})
+
+it.each([
+  ['José Núñez', ['jose', 'Nunez', 'núñ'], ['nunes']],
+  ['Артём', ['артем', 'артём'], ['артам']],
+  ['任务看板', ['rwkb', '看板'], ['wr']],
+])('finds %s', (name, found, missed) => {
+  expect(found.filter((query) => !matchesName(name, query))).toEqual([])
+  expect(missed.filter((query) => matchesName(name, query))).toEqual([])
 })

@@ -55,18 +55,9 @@ function hybridMatch(syllables: string[], query: string): boolean {
   return false
 }
 
-const ACCENTED = /[À-ž]/
-
-/**
- * Whether a name matches a query in plain Latin letters: "muller" finds Müller. Chinese names are found by their pinyin, as
- * full syllables, first letters or a mix, but only once the table has loaded.
- */
-export function matchesLatinLetters(name: string, query: string): boolean {
+/** Matches Chinese names by pinyin: full syllables, first letters, or a mix. False until the table has loaded. */
+export function matchesPinyin(name: string, query: string): boolean {
   if (query === '') return true
-  if (ACCENTED.test(name)) {
-    const withoutAccents = name.normalize('NFD').replaceAll(/\p{Mn}/gu, '')
-    if (withoutAccents.toLowerCase().includes(query.toLowerCase())) return true
-  }
   if (!CHINESE.test(name)) return false
   if (!converter) {
     loadPinyin().catch(() => {}) // names are then only found as written
@@ -80,10 +71,17 @@ export function matchesLatinLetters(name: string, query: string): boolean {
 
 export type NameMatch = (name: string, query: string) => boolean
 
-/** Whether a name contains the query, as it is written or in plain Latin letters. Components take `useNameMatch` instead. */
+/** "Müller" becomes "Muller". */
+const withoutAccents = (text: string) => text.normalize('NFD').replaceAll(/\p{Mn}/gu, '')
+
+/**
+ * Whether a name contains the query, with or without its accents, or matches it by pinyin. In components, use `useNameMatch`
+ * instead.
+ */
 export function matchesName(name: string, query: string): boolean {
   const typed = query.trim().toLowerCase()
-  return name.toLowerCase().includes(typed) || matchesLatinLetters(name, typed)
+  const written = name.toLowerCase()
+  return written.includes(typed) || withoutAccents(written).includes(typed) || matchesPinyin(name, typed)
 }
 
 const createNameMatch = (): NameMatch => (name, query) => matchesName(name, query)

@@ -100,9 +100,9 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const sentKey = rows.findLast(({ message }) => message?.role === 'user')?.key
   const shownKey = useRef(sentKey)
   useEffect(() => {
-    if (shownKey.current === sentKey) return
+    // If there was none before, it may have come with older messages.
+    if (shownKey.current !== undefined && shownKey.current !== sentKey) returnToEnd()
     shownKey.current = sentKey
-    returnToEnd()
   }, [sentKey, returnToEnd])
 
   // Callers usually create these functions during render. Stable wrappers prevent all rows from rerendering each time.
