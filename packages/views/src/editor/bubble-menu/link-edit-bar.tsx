@@ -3,6 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
+import { wasLastInputKey } from '@quorvel/ui/lib/last-input.ts'
 import type { Editor } from '@tiptap/core'
 import { Check, Unlink, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
@@ -28,6 +29,8 @@ export function LinkEditBar({ editor, onDone }: LinkEditBarProps) {
     if (address) link.setLink({ href: address }).run()
     else link.unsetLink().run()
     leave()
+    // After Enter, people go on writing. With the link's text selected, the next letter would replace it.
+    if (address && wasLastInputKey()) editor.commands.setTextSelection(editor.state.selection.to)
   }
   return (
     <form
