@@ -75,7 +75,7 @@ export function unsavedTextsOf(field: TextField, id: string): LeftText[] {
   return (
     Object.entries(useUnsavedTextStore.getState().texts)
       .filter(([key]) => key === name || key.startsWith(`${name}:`))
-      // A text that was taken over from an earlier entry also contains the key of that entry.
+      // `key` comes last, because a text that was taken over from an earlier entry still has that entry's key.
       .map(([key, text]) => ({ ...text, key }))
       .toSorted((one, other) => (other.keptAt ?? 0) - (one.keptAt ?? 0))
   )

@@ -9,7 +9,7 @@ export function handleSendKey(event: KeyboardEvent<HTMLElement>, send: () => voi
   const { nativeEvent, currentTarget, target } = event
   if (event.defaultPrevented || event.repeat || isImeComposing(nativeEvent)) return
   if (!(target instanceof Element)) return
-  // Popups opened from the dialog handle their own keys, except pickers.
+  // Popups opened from the dialog handle this key themselves, but pickers leave it to the dialog.
   if (!currentTarget.contains(target) && !target.closest('[data-slot=picker-panel]')) return
   const chord = getShortcut('send')
   if (!chord || !shortcutMatchesEvent(chord, nativeEvent)) return

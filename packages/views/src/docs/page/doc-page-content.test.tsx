@@ -40,3 +40,17 @@ it('goes on at the start of the text when Enter ends the title', async () => {
   await userEvent.keyboard('First: ')
   await expect.element(text.getByText('First: Paragraph 0', { exact: true })).toBeInTheDocument()
 })
+
+it('takes back lines that were pasted into the title', async () => {
+  await show(<DocPageContent docId="d" />, { server })
+  await expect.element(page.getByRole('textbox', { name: 'Text', exact: true })).toBeInTheDocument()
+  const title = page.getByRole('textbox', { name: 'Title' })
+  await title.click()
+  await userEvent.keyboard('{End} plan ')
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', 'for\n2027\n')
+  title.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  await expect.element(title).toHaveValue('Long plan for 2027')
+  await userEvent.keyboard('{Control>}z{/Control}')
+  await expect.element(title).toHaveValue('Long plan ')
+})

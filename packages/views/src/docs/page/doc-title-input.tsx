@@ -1,5 +1,6 @@
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
+import { pasteAsOneLine, toOneLine } from '@quorvel/ui/lib/one-line-text.ts'
 import { useState, type KeyboardEvent } from 'react'
 import { docTitleClass } from './doc-frame.tsx'
 
@@ -35,7 +36,8 @@ export function DocTitleInput(props: DocTitleInputProps) {
       value={value}
       placeholder={placeholder}
       aria-label={ariaLabel}
-      onChange={({ currentTarget }) => onChange(currentTarget.value.replaceAll(/[\r\n]+/g, ' '))}
+      onChange={({ currentTarget }) => onChange(toOneLine(currentTarget.value))}
+      onPaste={pasteAsOneLine}
       onKeyDown={onKeyDown}
       onBlur={onBlur}
       className={`${docTitleClass} block field-sizing-content w-full resize-none overflow-hidden bg-transparent outline-none placeholder:text-faint-foreground`}

@@ -1,10 +1,9 @@
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { pasteAsOneLine, toOneLine } from '@quorvel/ui/lib/one-line-text.ts'
 import { InstantEditor } from '../../editor/composer/instant-editor.tsx'
 import type { ManualCreate } from './use-manual-create.ts'
-
-const toOneLine = (text: string) => text.replaceAll(/\s*[\r\n]\s*/g, ' ')
 
 /**
  * The title of a new issue: one line of text, which wraps. It is a plain field, so that people can type as soon as they have
@@ -22,13 +21,7 @@ export function CreateTitle({ form: { draft: own, titleRef, lazy, sent, submit }
       aria-label={t(($) => $.create_issue.title_placeholder)}
       className="block field-sizing-content w-full flex-none resize-none bg-transparent text-title wrap-anywhere outline-none placeholder:text-faint-foreground"
       onChange={({ currentTarget }) => own.setManual({ title: toOneLine(currentTarget.value) })}
-      onPaste={(event) => {
-        const text = event.clipboardData.getData('text/plain')
-        if (toOneLine(text) === text) return
-        event.preventDefault()
-        // Deprecated, but nothing else inserts text so that it can be undone.
-        document.execCommand('insertText', false, toOneLine(text.trim()))
-      }}
+      onPaste={pasteAsOneLine}
       onKeyDown={(event) => {
         const { key, shiftKey, ctrlKey, metaKey, altKey, nativeEvent } = event
         if (isImeComposing(nativeEvent) || ctrlKey || metaKey || altKey) return

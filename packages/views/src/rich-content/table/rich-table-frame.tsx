@@ -131,7 +131,7 @@ export function RichTableFrame({ model, getMarkdown, tableRef, footer, children 
         ))}
         {footer?.(() => setExpanded(true))}
       </div>
-      {/* Outside the frame, because React treats a pointer over the dialog as a pointer over the dialog's parent. */}
+      {/* Outside the frame, because React also reports the dialog's pointer events to the elements around it. */}
       {isExpanded && <RichTableDialog model={model} open onOpenChange={setExpanded} getMarkdown={getMarkdown} />}
     </>
   )

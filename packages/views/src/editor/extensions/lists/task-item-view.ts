@@ -20,7 +20,7 @@ export const taskItemView: NodeViewRenderer = ({ node, getPos, editor }) => {
     const position = getPos()
     if (position === undefined) return
     editor.view.dispatch(editor.state.tr.setNodeAttribute(position, 'checked', checkbox.checked))
-    // After a choice by keyboard, writing goes on in the text.
+    // The checkbox only has the focus if it was ticked by keyboard. Then the text gets it back, to continue typing.
     if (document.activeElement === checkbox) editor.view.focus()
   })
   let shown: Node | undefined

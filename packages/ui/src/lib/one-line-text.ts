@@ -1,0 +1,13 @@
+import type { ClipboardEvent } from 'react'
+
+/** Replaces line breaks with spaces. For fields that wrap a long line, but can't contain several ones. */
+export const toOneLine = (text: string): string => text.replaceAll(/\s*[\r\n]\s*/g, ' ')
+
+/** Pastes several lines as one. If `onChange` removed their line breaks instead, the paste couldn't be undone. */
+export function pasteAsOneLine(event: ClipboardEvent): void {
+  const text = event.clipboardData.getData('text/plain')
+  if (toOneLine(text) === text) return
+  event.preventDefault()
+  // Deprecated, but nothing else inserts text so that it can be undone.
+  document.execCommand('insertText', false, toOneLine(text.trim()))
+}
