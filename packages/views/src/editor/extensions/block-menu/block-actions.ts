@@ -30,7 +30,9 @@ function beginAt(editor: Editor, { pos }: BlockTarget): Transaction {
 }
 
 export function duplicateBlock(editor: Editor, target: BlockTarget): void {
-  const tr = beginAt(editor, target).insert(endOf(target), target.node)
+  // A new object, because live editing recognises nodes by their objects, and would undo changes of the wrong block.
+  const copy = editor.schema.nodeFromJSON(target.node.toJSON())
+  const tr = beginAt(editor, target).insert(endOf(target), copy)
   editor.view.dispatch(tr.setSelection(caretNear(tr.doc, endOf(target))).scrollIntoView())
 }
 

@@ -10,6 +10,8 @@ import { createDocumentCodec } from '../../schema/create-document-codec.ts'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { createRandom } from '../../testing/random.ts'
 import { pressKey, selectText, typeText } from '../../testing/type-into.ts'
+import { duplicateBlock } from '../block-menu/block-actions.ts'
+import { resolveBlockTarget } from '../block-menu/block-target.ts'
 import { coalesceAwarenessChanges } from './coalesce-awareness-changes.ts'
 import { renderCaret } from './render-caret.ts'
 
@@ -77,6 +79,24 @@ it('gives both the same text, each with their own undo, and shows where the othe
   const redo = { key: 'z', ctrlKey: true, shiftKey: true }
   for (let times = 0; times < 2; times += 1) ada.editor.view.dom.dispatchEvent(new KeyboardEvent('keydown', redo))
   expect([ada.markdown(), ben.markdown()]).toEqual(['One?\n\nTwo!', 'One?\n\nTwo!'])
+})
+
+it('takes back first what was typed into a duplicate, and then the duplicate', async () => {
+  const { editor, markdown } = sitDown(createDesk(createDocumentCodec().createYDoc('')), 'Ada')
+  // Changes within half a second are undone together.
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 600))
+  editor.view.focus()
+  await userEvent.keyboard('Alpha one{Enter}Beta two')
+  await pause()
+  duplicateBlock(editor, resolveBlockTarget(editor.state.doc, 0)!)
+  await pause()
+  await userEvent.keyboard('{End} more')
+  expect(markdown()).toBe('Alpha one\n\nAlpha one more\n\nBeta two')
+  await pause()
+  editor.commands.undo()
+  expect(markdown()).toBe('Alpha one\n\nAlpha one\n\nBeta two')
+  editor.commands.undo()
+  expect(markdown()).toBe('Alpha one\n\nBeta two')
 })
 
 it('keeps the caret on its empty line while a colleague begins another one further up', async () => {
