@@ -1,30 +1,26 @@
+/** Rows and cards open when they are clicked anywhere, except on their controls. */
 const isOnRow = ({ target }: Event) =>
   target instanceof Element &&
   target.closest('[data-peek-target], [role=row]') !== null &&
   target.closest('button, input, [data-slot=popover-content]') === null
 
-let closesPopover = false
+/** Whether the last press was on a row and has closed a popover. */
+let hasClosedPopover = false
 
-/**
- * Rows and cards open when they are clicked anywhere. These listeners make a click that closes a popover do only that, and
- * not also open the row under it. Popovers that have opened on hover are ignored: they don't have the focus.
- */
-if (typeof document !== 'undefined') {
-  document.addEventListener(
-    'pointerdown',
-    (event) => {
-      closesPopover = isOnRow(event) && document.querySelector('[data-slot=popover-content]:focus-within') !== null
-    },
-    true,
-  )
-  document.addEventListener(
-    'click',
-    (event) => {
-      // Enter on a link also causes a click, but no `pointerdown`. Its `detail` is 0.
-      if (!closesPopover || event.detail === 0 || !isOnRow(event)) return
-      event.preventDefault()
-      event.stopPropagation()
-    },
-    true,
-  )
+function onPointerDown(event: PointerEvent): void {
+  // Popovers that have opened on hover don't have the focus. They don't count.
+  hasClosedPopover = isOnRow(event) && document.querySelector('[data-slot=popover-content]:focus-within') !== null
+}
+
+/** A click that closes a popover must not also open the row under it. */
+function dropClick(event: MouseEvent): void {
+  // Enter on a link also causes a click, with a `detail` of 0, but no press before it.
+  if (!hasClosedPopover || event.detail === 0 || !isOnRow(event)) return
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+if (typeof window !== 'undefined') {
+  window.addEventListener('pointerdown', onPointerDown, true)
+  window.addEventListener('click', dropClick, true)
 }
