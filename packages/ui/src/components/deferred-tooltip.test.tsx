@@ -64,3 +64,18 @@ it('gives way to a tooltip inside its trigger, and comes back', async () => {
     await expect.poll(tooltips).toEqual([shown])
   }
 })
+
+it('lets presses through to what it covers', async () => {
+  await render(
+    <div className="flex flex-col pt-10">
+      <button type="button">Below</button>
+      <TooltipHint label="Create a document in this folder" side="top">
+        <button type="button">Create</button>
+      </TooltipHint>
+    </div>,
+  )
+  await page.getByText('Create', { exact: true }).hover()
+  await expect.poll(tooltips).toEqual(['Create a document in this folder'])
+  const { x, y, width, height } = document.querySelector('[data-slot=tooltip-content]')!.getBoundingClientRect()
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)?.textContent).toBe('Below')
+})

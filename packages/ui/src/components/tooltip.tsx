@@ -77,7 +77,8 @@ export function TooltipContent({
 }: TooltipContentProps) {
   return (
     <Base.Portal>
-      <Base.Positioner {...{ side, sideOffset, align, alignOffset, anchor }} className="z-50">
+      {/* Presses go through the tooltip to the button that it covers. */}
+      <Base.Positioner {...{ side, sideOffset, align, alignOffset, anchor }} className="pointer-events-none z-50">
         <Base.Popup
           data-slot="tooltip-content"
           className={cn(
