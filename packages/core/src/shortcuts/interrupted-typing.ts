@@ -3,7 +3,7 @@ import { SHORTCUT_ACTIONS } from './shortcut-actions.ts'
 import { createShortcutChord, shortcutFirstStep } from './shortcut-chord.ts'
 import { isShortcutModifierKey, shortcutMatchesEvent } from './shortcut-event.ts'
 import { getShortcut } from './shortcut-store.ts'
-import { isEditableShortcutTarget, isPortalLayerShortcutTarget } from './shortcut-target.ts'
+import { isEditableShortcutTarget, isPortalLayerShortcutTarget, isWithin } from './shortcut-target.ts'
 
 /** How long somebody may go on writing without noticing that the text no longer has the focus. */
 const WATCHED_MS = 5000
@@ -33,8 +33,8 @@ export function ignoreInterruptedTyping(): () => void {
   /** Whether the last key or press can have taken the focus from the text on purpose. */
   let isLeaving = false
   let lostAt = -Infinity
-  /** Whether that text was the search for an issue to add, so that the name of the next one may follow. */
-  let isAdding = false
+  /** Whether that text was in a dialog, such as a new issue that was sent. The next issue often follows at once. */
+  let wasInDialog = false
   let ignoredAt = -Infinity
   let held: { event: KeyboardEvent; timer: ReturnType<typeof setTimeout> } | undefined
 
@@ -68,8 +68,11 @@ export function ignoreInterruptedTyping(): () => void {
     // Words such as "give" begin like a sequence, so the letters after it are watched, too.
     if (held && isSequence(held.event, event)) return release()
     if (takeHeld() || isInWord) lostAt = ignoredAt = timeStamp
-    // The next issue can begin at once. Its title gets the letters that follow.
-    else if (timeStamp - lostAt > WATCHED_MS || (!isAdding && shortcutMatchesEvent(getShortcut('createIssue'), event)))
+    // The next issue's title gets the letters that follow.
+    else if (
+      timeStamp - lostAt > WATCHED_MS ||
+      (wasInDialog && shortcutMatchesEvent(getShortcut('createIssue'), event))
+    )
       return stopWatching()
     // Backspace and dead keys are no shortcuts, so they are ignored without waiting for the next key.
     else if (key.length === 1) held = { event, timer: setTimeout(stopWatching, ALONE_MS) }
@@ -82,7 +85,7 @@ export function ignoreInterruptedTyping(): () => void {
     ({ target, timeStamp }) => {
       if (isLeaving || !(isWrittenText(target) || isAddingSearch(target))) return
       lostAt = timeStamp
-      isAdding = isAddingSearch(target)
+      wasInDialog = !isAddingSearch(target) && isWithin(target, '[role=dialog]')
     },
     options,
   )

@@ -1,10 +1,19 @@
+import { latinKey } from './latin-key.ts'
+import { isEditableShortcutTarget } from './shortcut-target.ts'
+
 const KEY = /^(Arrow(Up|Down)|Page(Up|Down)|Home|End| |Tab)$/
 const area = ({ clientWidth, clientHeight }: Element) => clientWidth * clientHeight
+
+/** The browser would undo the last typed words although their text no longer has the focus, often out of sight. */
+function preventUndo(event: KeyboardEvent): void {
+  const isUndo = (event.ctrlKey || event.metaKey) && /^[yz]$/i.test(latinKey(event))
+  if (isUndo && !isEditableShortcutTarget(event.target)) event.preventDefault()
+}
 
 /**
  * Makes the scroll keys and Tab act on the page while no element has the focus, for example after a page was opened. The
  * browser scrolls the container of the focused element, and Tab continues from it. So the page's scroll container gets the
- * focus until the key is released. Returns a function that removes the listener.
+ * focus until the key is released. Also prevents undo. Returns a function that removes the listeners.
  */
 export function handleKeysWithoutFocus(): () => void {
   const onKeyDown = ({ key, defaultPrevented }: KeyboardEvent) => {
@@ -25,5 +34,9 @@ export function handleKeysWithoutFocus(): () => void {
     window.addEventListener('keyup', release, { once: true })
   }
   window.addEventListener('keydown', onKeyDown)
-  return () => window.removeEventListener('keydown', onKeyDown)
+  window.addEventListener('keydown', preventUndo)
+  return () => {
+    window.removeEventListener('keydown', onKeyDown)
+    window.removeEventListener('keydown', preventUndo)
+  }
 }

@@ -90,3 +90,17 @@ it('scrolls and enters the page while nothing has the focus, without a focus rin
   await userEvent.keyboard('{Tab}')
   await expect.element(page.getByRole('button', { name: 'On the page' })).toHaveFocus()
 })
+
+it('undoes nothing in a text without the focus', async () => {
+  onTestFinished(listenForShortcuts({ runners: () => ({}), isDialogOpen: () => false }))
+  await render(<textarea aria-label="Comment" />)
+  const text = page.getByRole('textbox', { name: 'Comment' })
+  await text.click()
+  await userEvent.keyboard('Done')
+  ;(text.element() as HTMLElement).blur()
+  await userEvent.keyboard('{Control>}z{/Control}')
+  await expect.element(text).toHaveValue('Done')
+  await text.click()
+  await userEvent.keyboard('{Control>}z{/Control}')
+  await expect.element(text).not.toHaveValue('Done')
+})
