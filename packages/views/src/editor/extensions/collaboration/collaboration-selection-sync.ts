@@ -68,12 +68,15 @@ export const CollaborationSelectionSync = Extension.create<{
     let isCaretTextDeleted = false
     return [
       new Plugin({
-        // Splitting a paragraph, or making it a list item, deletes text and inserts it again elsewhere. The binding would leave the
-        // caret at the old place.
-        appendTransaction: (transactions, { doc, selection }, { doc: changed, tr }) => {
+        appendTransaction: (transactions, { doc, selection }, { doc: changed, selection: { $head: caret }, tr }) => {
           const change = transactions.map((one) => one.getMeta(ySyncPluginKey)).find((meta) => meta?.isChangeOrigin)
-          if (!isCaretTextDeleted || !change || change.isUndoRedoOperation || !(selection instanceof TextSelection))
-            return null
+          if (!change || change.isUndoRedoOperation || !(selection instanceof TextSelection)) return null
+          // Somebody else writes on the caret's empty line. The binding would leave the caret behind their first letter.
+          if (selection.$head.parent.content.size === 0 && caret.parentOffset > 0)
+            return tr.setSelection(TextSelection.create(changed, caret.start()))
+          // Splitting a paragraph, or making it a list item, deletes text and inserts it again elsewhere. The binding would
+          // leave the caret at the old place.
+          if (!isCaretTextDeleted) return null
           const anchor = findByText(selection.anchor, doc, changed)
           const head = findByText(selection.head, doc, changed)
           if (anchor === undefined || head === undefined) return null

@@ -112,6 +112,22 @@ it('keeps the caret on its empty line while a colleague begins another one furth
   expect(ben.markdown()).toBe('One\n\nAda\n\nTwo\n\nBen\n\nThree')
 })
 
+it('keeps two sentences whole that are written from the same empty line', () => {
+  const [here, there] = [createDesk(createDocumentCodec().createYDoc('')), createDesk(new Doc())]
+  applyUpdate(there.document, encodeStateAsUpdate(here.document))
+  passOn(here, there)
+  passOn(there, here)
+  const [ada, ben] = [sitDown(here, 'Ada'), sitDown(there, 'Ben')]
+  for (const [editor, text] of [
+    [ada.editor, 'Wel'],
+    [ben.editor, 'At '],
+    [ada.editor, 'come.'],
+    [ben.editor, 'eight. '],
+  ] as const)
+    for (const letter of text) editor.commands.insertContent(letter)
+  expect([ada.markdown(), ben.markdown()]).toEqual(['At eight. Welcome.', 'At eight. Welcome.'])
+})
+
 it.each([
   ['presses Enter in', 'Three', (ben: Editor) => pressKey(ben, 'Enter'), 'Z\n\nOne two.\n\nThree four.!\n\nEnd'],
   ['joins', 'One', (ben: Editor) => pressKey(ben, 'Backspace'), 'ZOne two. Three four.!\n\nEnd'],
