@@ -64,7 +64,7 @@ export function DesktopShell() {
             <>
               <WorkspaceIdMemory slug={slug} />
               <ModalRegistry />
-              <SearchCommand />
+              <WorkspaceSearch />
             </>
           )}
         </ActorProfileLinks>
@@ -79,6 +79,12 @@ export function DesktopShell() {
 function RenderedShell({ children }: { children: ReactNode }) {
   const renderedPathname = useRenderedRouteStore((state) => state.pathname)
   return <AppShellProvider renderedPathname={renderedPathname}>{children}</AppShellProvider>
+}
+
+/** The search also handles the shortcuts of the open issue, which must not act below an overlay. */
+function WorkspaceSearch() {
+  const hasOverlay = useWindowOverlayStore(({ overlay }) => overlay !== null)
+  return !hasOverlay && <SearchCommand />
 }
 
 function WindowFrame({ hasWorkspace }: { hasWorkspace: boolean }) {

@@ -114,7 +114,9 @@ export function useResultGroups(model: RootModel): ResultGroup[] {
       return (
         <PaletteItem key={key} value={`page:${key}`} type="page" onSelect={() => navigate(paths[key]())}>
           <Icon size={16} />
-          <HighlightText text={label} query={text} />
+          <span>
+            <HighlightText text={label} query={text} />
+          </span>
         </PaletteItem>
       )
     }),
@@ -221,7 +223,9 @@ export function useResultGroups(model: RootModel): ResultGroup[] {
         onSelect={() => navigate(allPaths.workspace(slug).issues())}
       >
         <WorkspaceAvatar name={name} avatarUrl={avatar_url} className="size-4 text-micro" />
-        <HighlightText text={name} query={text} />
+        <span className="min-w-0 truncate">
+          <HighlightText text={name} query={text} />
+        </span>
         {unread.has(id) && <span className="size-1.5 flex-none rounded-full bg-brand" />}
       </PaletteItem>
     )),
