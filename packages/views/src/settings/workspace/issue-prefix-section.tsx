@@ -73,6 +73,7 @@ export function IssuePrefixSection({ workspace, canEdit }: IssuePrefixSectionPro
               value={draft}
               onValueChange={(next) => edit(() => next)}
               onBlur={() => void performPrefixSave()}
+              onKeyDown={({ key }) => key === 'Escape' && edit(() => saved)}
             />
           </form>
         ) : (

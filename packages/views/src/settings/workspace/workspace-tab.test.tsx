@@ -88,6 +88,18 @@ it.each(['FEN', ''])('has nothing left to save once a refused issue prefix was c
   expect(updateWorkspace).toHaveBeenCalledOnce()
 })
 
+it('gives up a new issue prefix with Escape', async () => {
+  const updateWorkspace = vi.fn()
+  useFakeApi({ updateWorkspace })
+  await render(openFen().inWindow(<WorkspaceTab />))
+  const prefix = page.getByRole('textbox', { name: 'Issue prefix' })
+  await prefix.fill('BOAT')
+  await userEvent.keyboard('{Escape}')
+  await userEvent.tab()
+  await expect.element(prefix).toHaveValue('FEN')
+  expect(updateWorkspace).not.toHaveBeenCalled()
+})
+
 it('draws a logo from text and saves it', async () => {
   const uploadFile = vi.fn<(file: File) => Promise<object>>().mockResolvedValue({ id: 'f1', url: '/logo.png' })
   const updateWorkspace = vi.fn<(id: string, patch: Partial<Workspace>) => Promise<unknown>>()
