@@ -68,7 +68,7 @@ export function ignoreInterruptedTyping(): () => void {
     // Words such as "give" begin like a sequence, so the letters after it are watched, too.
     if (held && isSequence(held.event, event)) return release()
     if (takeHeld() || isInWord) lostAt = ignoredAt = timeStamp
-    // The next issue's title gets the letters that follow.
+    // The shortcut for a new issue opens its dialog, whose title gets the letters that follow.
     else if (
       timeStamp - lostAt > WATCHED_MS ||
       (wasInDialog && shortcutMatchesEvent(getShortcut('createIssue'), event))

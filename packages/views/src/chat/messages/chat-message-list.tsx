@@ -100,7 +100,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const sentKey = rows.findLast(({ message }) => message?.role === 'user')?.key
   const shownKey = useRef(sentKey)
   useEffect(() => {
-    // If there was none before, it may have come with older messages.
+    // The first one that appears may have been loaded with older messages, and wasn't just sent.
     if (shownKey.current !== undefined && shownKey.current !== sentKey) returnToEnd()
     shownKey.current = sentKey
   }, [sentKey, returnToEnd])
