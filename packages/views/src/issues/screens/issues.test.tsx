@@ -85,7 +85,8 @@ beforeEach(() => {
 it.each(['list', 'table', 'board'] as const)('opens each view at its own scroll position (%s)', async (viewMode) => {
   for (const { id } of views) getIssueSurfaceViewStore(`view:${id}`).setState({ ...defaultViewState(), viewMode })
   const scrollers = () => [...document.querySelectorAll('[data-tab-scroll-root]')]
-  const offsets = () => scrollers().flatMap(({ scrollTop, scrollLeft }) => [scrollTop, scrollLeft])
+  // Without zeros, because a board renders further columns later.
+  const offsets = () => scrollers().flatMap(({ scrollTop, scrollLeft }) => [scrollTop, scrollLeft].filter(Boolean))
   const isLoaded = () => scrollers().some(({ scrollHeight }) => scrollHeight > 1500)
   openView('v1')
   await open()
@@ -97,7 +98,7 @@ it.each(['list', 'table', 'board'] as const)('opens each view at its own scroll 
   openView('v2')
   await expect.element(page.getByRole('heading', { name: 'View v2' })).toBeVisible()
   await expect.poll(isLoaded).toBe(true)
-  expect(Math.max(...offsets())).toBe(0)
+  expect(offsets()).toEqual([])
   openView('v1')
   await expect.element(page.getByRole('heading', { name: 'View v1' })).toBeVisible()
   await expect.poll(offsets).toEqual(left)
