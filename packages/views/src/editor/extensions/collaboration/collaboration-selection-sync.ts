@@ -3,7 +3,7 @@ import type { Node } from '@tiptap/pm/model'
 import { Plugin, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import { ySyncPluginKey } from '@tiptap/y-tiptap'
-import { isDeleted, type Doc, type Transaction } from 'yjs'
+import { getItem, type Doc } from 'yjs'
 import { keepComposition } from './keep-composition.ts'
 
 /** Updates the editor's selection from the DOM. The browser reports changes of the DOM selection only later. */
@@ -93,11 +93,11 @@ export const CollaborationSelectionSync = Extension.create<{
             readDOMSelection(view)
             release = keepComposition(view)
           }
-          const beforeEach = ({ deleteSet }: Transaction) => {
+          const beforeEach = () => {
             const saved = ySyncPluginKey.getState(view.state)?.binding.beforeTransactionSelection
             if (!saved) return
             const shared = saved.head.item ?? saved.head.type
-            if (shared && isDeleted(deleteSet, shared)) isCaretTextDeleted = true
+            if (shared && getItem(document.store, shared).deleted) isCaretTextDeleted = true
             // The binding finds the caret's line again by its text, and could take another empty line for it. Without the
             // absolute positions, it uses the relative ones, which are right.
             if (view.state.selection.$head.parent.content.size === 0) saved.absAnchor = saved.absHead = -1

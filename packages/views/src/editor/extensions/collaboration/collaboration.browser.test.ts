@@ -182,7 +182,7 @@ const lettersOf = (text: string) =>
     .toSorted()
     .join('')
 
-it('ends with the same text, whatever both did at once, and shows all that the bare merge holds', () => {
+it('ends with the same text, whatever both did at once, and loses nothing that the bare merge holds', () => {
   const text = '- a b\n\n  c\n   - d\n- [ ] e\n   - f\n\n> g h\n\n1. i\n2. j\n\n| k | l |\n| - | - |\n| m | n |\n\no p'
   for (let seed = 1; seed <= 20; seed += 1) {
     const { below, pick } = createRandom(seed)
@@ -195,10 +195,13 @@ it('ends with the same text, whatever both did at once, and shows all that the b
         if (key === 'x') typeText(editor, key)
         else pressKey(editor, key)
       }
+    const typed = lettersOf(seats.map(({ markdown }) => markdown()).join('')).replace(/[^x]/g, '')
     const merged = lettersOf(mergeBare().getXmlFragment(COLLAB_FIELD).toJSON())
     const [one, other] = meet()
     expect(one, `seed ${seed}`).toBe(other)
-    expect(lettersOf(one!), `seed ${seed}`).toBe(merged)
+    const kept = lettersOf(one!)
+    expect(kept, `seed ${seed}`).toMatch(new RegExp(merged.split('').join('.*')))
+    expect(typed, `seed ${seed}`).toContain(kept.replace(/[^x]/g, ''))
   }
 })
 
@@ -238,6 +241,55 @@ it.each([
   meet()
   ada!.commands.undo()
   expect(meet()).toEqual([`${kept}\n\nz`, `${kept}\n\nz`])
+})
+
+it.each([
+  ['indents', '- z\n- One two', '', 'Tab', '- z\n   - '],
+  ['indents the task', '- [ ] z\n- [ ] One two', '', 'Tab', '- [ ] z\n   - [ ] '],
+  ['outdents', '- z\n  - One two', '', 'Shift-Tab', '- z\n- '],
+  ['takes out of its list', '- One two', '', 'Backspace', ''],
+  ['makes a list of', 'z\n\nOne two', '-', ' ', 'z\n\n- '],
+  ['makes a heading of', 'z\n\nOne two', '##', ' ', 'z\n\n## '],
+])('keeps what is typed into a line that somebody else %s meanwhile', (_, text, marker, key, before) => {
+  const { seats, meet } = sitApart(text)
+  const [ada, ben] = seats.map(({ editor }) => editor)
+  selectText(ben!, 'One', 'One')
+  ben!.commands.setTextSelection(ben!.state.selection.from)
+  typeText(ben!, marker)
+  meet()
+  selectText(ada!, 'two')
+  typeText(ada!, ' three 🙂')
+  selectText(ada!, 'One')
+  typeText(ada!, ' a')
+  if (key === ' ') typeText(ben!, key)
+  else pressKey(ben!, key)
+  meet()
+  typeText(ada!, 'nd')
+  expect(meet()).toEqual([`${before}One and two three 🙂`, `${before}One and two three 🙂`])
+})
+
+it('adds nothing to a moved line that somebody else has shortened, or that begins like another one', () => {
+  const { seats, meet } = sitApart('- z\n- One')
+  const [ada, ben] = seats.map(({ editor }) => editor)
+  selectText(ada!, 'One')
+  typeText(ada!, ' two three')
+  meet()
+  selectText(ben!, ' two', ' two')
+  ben!.commands.deleteSelection()
+  pressKey(ben!, 'Tab')
+  expect(meet()).toEqual(['- z\n   - One three', '- z\n   - One three'])
+
+  pressKey(ada!, 'Enter')
+  typeText(ada!, 'Bread')
+  pressKey(ada!, 'Enter')
+  typeText(ada!, 'Bread and butter')
+  meet()
+  ben!.chain().selectAll().toggleOrderedList().run()
+  const list = seats[1]!.markdown()
+  expect(list).toMatch(/ Bread\n.* Bread and butter\n/)
+  expect(meet()).toEqual([list, list])
+  ben!.chain().selectAll().deleteSelection().run()
+  expect(meet()).toEqual(['', ''])
 })
 
 it.each(['# a', 'a'])('keeps what is typed into "%s" while somebody else presses Enter before it', (block) => {

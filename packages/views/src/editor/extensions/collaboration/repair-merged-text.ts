@@ -2,6 +2,7 @@ import { Extension } from '@tiptap/core'
 import { UndoManager, XmlText, type Doc, type Transaction } from 'yjs'
 import { COLLAB_FIELD } from '../../schema/codec.ts'
 import { repairSharedText } from '../../schema/repair-shared-text.ts'
+import { keepTypedText } from './keep-typed-text.ts'
 
 /**
  * Repairs invalid content that results from merging several users' changes. Runs before the editor reads it, on
@@ -18,11 +19,14 @@ export const RepairMergedText = Extension.create<{ document: Doc | null }, { sto
     const text = document.getXmlFragment(COLLAB_FIELD)
     const repair = (changed: readonly unknown[]) =>
       document.transact(() => changed.forEach((shared) => repairSharedText(shared, schema)))
-    const repairMerged = ({ local, origin, changed }: Transaction) => {
+    const repairMerged = (transaction: Transaction) => {
+      const { local, origin, changed } = transaction
       // Undo also merges, because it removes this user's changes and keeps later ones by others.
       if (local && !(origin instanceof UndoManager)) return
       const types = [...changed.keys()]
-      repair(types.every((shared) => shared instanceof XmlText) ? types : [text])
+      const isOnlyText = types.every((shared) => shared instanceof XmlText)
+      if (!local && !isOnlyText) document.transact(() => keepTypedText(transaction, text))
+      repair(isOnlyText ? types : [text])
     }
     repair([text])
     document.on('beforeObserverCalls', repairMerged)
