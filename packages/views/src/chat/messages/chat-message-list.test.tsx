@@ -111,26 +111,6 @@ it('follows new messages until the reader scrolls away, and then announces repli
   await atNewest('Answer 61')
 })
 
-it('shows a message that was just sent, even if the list was scrolled up', async () => {
-  const talk = makeTalk(61)
-  const { update } = await show({ messages: talk.slice(0, 60) })
-  await atNewest('Answer 59')
-  await scrollUp(1500)
-  await update({ messages: talk })
-  await expect.element(page.getByText('Question 60')).toBeInViewport()
-})
-
-it('stays where it was scrolled to when older messages contain the first question', async () => {
-  const talk = makeTalk(150)
-  const answers = talk.slice(50).filter(({ role }) => role === 'assistant')
-  const { update } = await show({ messages: answers, firstItemIndex: 100 })
-  await scrollUp(1500)
-  await settledTop()
-  await update({ messages: [...talk.slice(0, 50), ...answers], firstItemIndex: 50 })
-  await heightAtRest()
-  expect(distanceFromBottom(scroller())).toBeGreaterThan(1000)
-})
-
 it('keeps the view in place while older messages are put above it, also during the selection of text', async () => {
   const talk = makeTalk(150)
   const load = vi.fn()

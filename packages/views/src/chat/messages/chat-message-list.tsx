@@ -92,18 +92,10 @@ export function ChatMessageList(props: ChatMessageListProps) {
   // so that a new chat isn't empty at first.
   const [startsAtEnd] = useState(rows.length === 1)
   const stick = useStickToBottom({ scrollEl, pinToLiveEnd, active, revealKey, startsAtEnd })
-  const { hasReachedLiveEnd, disengage, returnToEnd } = stick
+  const { hasReachedLiveEnd, disengage } = stick
   useSteadyView(scrollEl, stick.isFollowing, props.firstItemIndex ?? 0)
   useEntrance(scrollRef, hasReachedLiveEnd, active, props)
   useRevealSource(rows, list, disengage, annotations)
-  // A message that was just sent is shown, even if the list was scrolled up.
-  const sentKey = rows.findLast(({ message }) => message?.role === 'user')?.key
-  const shownKey = useRef(sentKey)
-  useEffect(() => {
-    // The first one that appears may have been loaded with older messages, and wasn't just sent.
-    if (shownKey.current !== undefined && shownKey.current !== sentKey) returnToEnd()
-    shownKey.current = sentKey
-  }, [sentKey, returnToEnd])
 
   // Callers usually create these functions during render. Stable wrappers prevent all rows from rerendering each time.
   const { onQuickAction, onRegenerateQuickActions } = props

@@ -85,11 +85,6 @@ export function useStickToBottom(options: StickToBottomOptions) {
   return {
     hasReachedLiveEnd,
     isFollowing: useCallback(() => follow.isFollowing(), [follow]),
-    /** Goes back to the end, and follows it again. */
-    returnToEnd: useCallback(() => {
-      follow.reset()
-      latest.current.pinToLiveEnd()
-    }, [follow, latest]),
     /** Stops following the end. Call it before scrolling to another position. */
     disengage: useCallback(() => follow.disengage(), [follow]),
     onContentHeightChanged: useCallback(() => {
