@@ -15,7 +15,7 @@ it('shows a new status in every window, and takes back only what the server refu
   const theirs = await openIssues() // shown as a board
   const mine = await openIssues()
   await showAs(mine, 'List')
-  // These two issues are adjacent in the list, even after the first one has moved to the top of "To do".
+  // The first and the last issue in "Backlog".
   const [changed, refused] = ['Photo upload over weak connections', 'Import visits from a shared calendar']
   const isListed = async (title: string, status: string) =>
     (await cardOf(mine, title).getAttribute('data-status')) === status
@@ -37,7 +37,10 @@ it('shows a new status in every window, and takes back only what the server refu
   await mine.route('**/api/issues/*', (route) =>
     route.request().method() === 'GET' ? route.fallback() : route.fulfill({ status: 409, json: { error: reason } }),
   )
-  await mine.keyboard.press('k')
+  // J continues in "Backlog", although the issue has moved to "To do".
+  await mine.keyboard.press('j')
+  await peek.getByText('LRK-464', { exact: true }).waitFor()
+  await mine.keyboard.press('j')
   await changePeeked('LRK-455', 'In progress')
   await mine.getByText(reason).waitFor()
   await until('the old status to come back', () => isListed(refused, 'backlog'))
