@@ -71,17 +71,10 @@ export function matchesPinyin(name: string, query: string): boolean {
 
 export type NameMatch = (name: string, query: string) => boolean
 
-/** "Müller" becomes "Muller". */
-const withoutAccents = (text: string) => text.normalize('NFD').replaceAll(/\p{Mn}/gu, '')
-
-/**
- * Whether a name contains the query, with or without its accents, or matches it by pinyin. In components, use `useNameMatch`
- * instead.
- */
+/** Whether a name contains the query or matches it by pinyin. In components, use `useNameMatch` instead. */
 export function matchesName(name: string, query: string): boolean {
   const typed = query.trim().toLowerCase()
-  const written = name.toLowerCase()
-  return written.includes(typed) || withoutAccents(written).includes(typed) || matchesPinyin(name, typed)
+  return name.toLowerCase().includes(typed) || matchesPinyin(name, typed)
 }
 
 const createNameMatch = (): NameMatch => (name, query) => matchesName(name, query)

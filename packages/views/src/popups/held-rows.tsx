@@ -8,7 +8,10 @@ type Holds = StoreApi<{ count: number }>
 const createHolds = (): Holds => createStore(() => ({ count: 0 }))
 
 const HoldsContext = createContext(createHolds())
-/** Like `HoldsContext`, for the context menu and the toolbar of selected rows. Both are mounted outside of the list. */
+/**
+ * Tells whether the context menu or the toolbar for selected rows is in use. They need a context of their own, because they
+ * are rendered outside of the list and its `HoldsContext`.
+ */
 const MenuHoldsContext = createContext(createHolds())
 
 /** Surrounds a list whose rows must stay in their group while a value of one of them is being edited. */

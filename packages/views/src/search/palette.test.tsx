@@ -222,14 +222,6 @@ it('opens the first result when Enter was pressed before the results had loaded'
   await expect.element(input()).not.toBeInTheDocument()
 })
 
-it('finds a command by several of its keywords', async () => {
-  serve()
-  await show()
-  await open()
-  await userEvent.keyboard('create issue')
-  await expect.poll(highlighted).toContain('New issue')
-})
-
 it('waits with Enter for the best result of the new text, and opens nothing below it', async () => {
   const searches: ((found: { issues: Issue[] }) => void)[] = []
   serve({

@@ -39,8 +39,8 @@ export function IssueDescription({ issue, update, onPresence }: IssueDescription
   // The live and the local editor each take over unsaved text themselves.
   const texts = useIssueText(issue, 'description', update, { resumesFirst: false })
   const isGuest = useIsGuest(useWorkspaceId())
-  // The live session can only merge unsaved text that was edited live. Other text can conflict with newer text, which
-  // the local editor lets the person resolve.
+  // Unsaved text without a `shared` state can't be merged in a live session. It opens in the local editor, which asks the
+  // user what to keep if the server's text has changed as well.
   const [isResuming] = useState(() => unsavedTextsOf('description', issue.id).some(({ shared }) => !shared))
   const collab = useDocCollab(issue.id, issue.description ?? '', {
     kind: 'issue',

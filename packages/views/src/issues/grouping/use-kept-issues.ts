@@ -12,7 +12,8 @@ export function useKeptIssues(issues: readonly Issue[], areRowsInUse: boolean): 
   const ws = useWorkspaceId()
   const [keep] = useState(createIssueKeeper)
   const { shown, left } = useMemo(() => keep(issues, areRowsInUse), [keep, issues, areRowsInUse])
-  // The server no longer returns these issues for the view, so their new values are read from the cache entry of each issue.
+  // `left` are issues that no longer match the filter, so the view's query doesn't contain them. Loads each one separately to
+  // show its current values.
   const changed = useQueries({ queries: left.map(({ id }) => issueDetailOptions(ws, id)), combine: dataOf })
   return useMemo(
     () => (changed.length === 0 ? shown : shown.map((issue) => changed.find(({ id }) => id === issue.id) ?? issue)),

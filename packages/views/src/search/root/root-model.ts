@@ -132,9 +132,7 @@ export function useRootModel(
   const navPages = useNavPages(hasDocs, isGuest)
 
   const hasCommands = scope === 'all' || scope === 'commands'
-  // "create issue" finds "New issue" by two of its keywords.
-  const scoreCommand = ({ label, keywords }: PaletteCommand | NavPage) =>
-    scoreRow(label, keywords, q) || Math.min(...q.split(/\s+/).map((word) => scoreRow(label, keywords, word)))
+  const scoreCommand = ({ label, keywords }: PaletteCommand | NavPage) => scoreRow(label, keywords, q)
   const contextGroups = hasCommands ? scoreGroups(groups, q, scope, scoreCommand) : none
 
   let shownCommands: readonly ScoredHit<PaletteCommand>[] = none

@@ -1,5 +1,5 @@
 import type { IssueSearchResult, ProjectSearchResult } from '@quorvel/core/api/endpoints/search.ts'
-import { matchesName } from '@quorvel/core/lib/pinyin.ts'
+import { matchesPinyin } from '@quorvel/core/lib/pinyin.ts'
 import { isIssueDirectHit } from '@quorvel/core/search/direct-hits.ts'
 import type { Member } from '@quorvel/core/types/workspace.ts'
 
@@ -29,7 +29,7 @@ export function scoreText(text: string, query: string): number {
   if (lower.startsWith(query)) return 80
   if (lower.split(WORD_SPLIT).some((word) => word.startsWith(query))) return 60
   if (lower.includes(query)) return 40
-  return matchesName(text, query) ? 30 : 0
+  return matchesPinyin(text, query) ? 30 : 0
 }
 
 export function memberScore({ name, email, role }: Pick<Member, 'name' | 'email' | 'role'>, query: string): number {

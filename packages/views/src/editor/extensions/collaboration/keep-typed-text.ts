@@ -6,7 +6,7 @@ const LONGEST_MARKER = 6
 /** Returns the characters that a line had before the transaction. */
 function lettersBefore(line: XmlText, { beforeState, deleteSet, doc }: Transaction) {
   const letters: { letter: string; deleted: boolean; typed: number }[] = []
-  // Yjs has no public way to read deleted text.
+  // Reads the private list of items, because the public methods of Yjs leave out deleted text.
   // oxlint-disable-next-line no-underscore-dangle
   for (let item = line._start; item; item = item.right) {
     const { content, deleted, id } = item
