@@ -243,6 +243,21 @@ it('keeps the current line above a comment box that covers the end of the page',
   expect(line.bottom).toBeLessThan(container.querySelector('[data-covers-text]')!.getBoundingClientRect().top)
 })
 
+it('scrolls to the caret below a pasted image', async () => {
+  const onUploadFile = () => new Promise<null>(() => {})
+  const { type, surface } = await mount({ onUploadFile, defaultValue: 'line\n\n'.repeat(40) })
+  await type('{Enter}')
+  const canvas = new OffscreenCanvas(400, 600)
+  canvas.getContext('2d')
+  const clipboardData = new DataTransfer()
+  clipboardData.items.add(new File([await canvas.convertToBlob()], 'map.png', { type: 'image/png' }))
+  surface.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  const image = page.getByRole('img', { name: 'map.png' })
+  await vi.waitFor(() => expect(image.element().getBoundingClientRect().height).toBeGreaterThan(300))
+  const caretLine = surface.element().lastElementChild!
+  await vi.waitFor(() => expect(caretLine.getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight))
+})
+
 it('makes room for a placeholder with several lines, and writes on the first of them', async () => {
   const { surface } = await mount({ placeholder: 'A long placeholder '.repeat(30) })
   const paragraph = surface.element().firstElementChild!

@@ -26,4 +26,7 @@ export async function applyImageDimensions(editor: Editor, file: File, uploadId:
   const { tr } = editor.state
   for (const [name, value] of Object.entries(dimensions)) tr.setNodeAttribute(found.pos, name, value)
   editor.view.dispatch(tr.setMeta('addToHistory', false))
+  // React renders the image at its size before the next frame, which can move the caret below it out of view.
+  const hasCaretBelow = tr.selection.from === found.pos + found.node.nodeSize + 1
+  if (hasCaretBelow) requestAnimationFrame(() => editor.isDestroyed || editor.commands.scrollIntoView())
 }
