@@ -81,7 +81,7 @@ it('gives both the same text, each with their own undo, and shows where the othe
   expect([ada.markdown(), ben.markdown()]).toEqual(['One?\n\nTwo!', 'One?\n\nTwo!'])
 })
 
-it('takes back first what was typed into a duplicate, and then the duplicate', async () => {
+it('undoes what was typed into a duplicated block before it undoes the duplication', async () => {
   const { editor, markdown } = sitDown(createDesk(createDocumentCodec().createYDoc('')), 'Ada')
   // Changes within half a second are undone together.
   const pause = () => new Promise((resolve) => setTimeout(resolve, 600))
@@ -112,7 +112,7 @@ it('keeps the caret on its empty line while a colleague begins another one furth
   expect(ben.markdown()).toBe('One\n\nAda\n\nTwo\n\nBen\n\nThree')
 })
 
-it('keeps two sentences whole that are written from the same empty line', () => {
+it('keeps apart the sentences of two people who begin on the same empty line', () => {
   const [here, there] = [createDesk(createDocumentCodec().createYDoc('')), createDesk(new Doc())]
   applyUpdate(there.document, encodeStateAsUpdate(here.document))
   passOn(here, there)
@@ -290,6 +290,20 @@ it('adds nothing to a moved line that somebody else has shortened, or that begin
   expect(meet()).toEqual([list, list])
   ben!.chain().selectAll().deleteSelection().run()
   expect(meet()).toEqual(['', ''])
+})
+
+it('keeps the line break where somebody else presses Enter, also in text that was typed from back to front', () => {
+  const { seats, meet } = sitApart('z')
+  const [ada, ben] = seats.map(({ editor }) => editor)
+  selectText(ada!, 'z')
+  pressKey(ada!, 'Enter')
+  typeText(ada!, 'meeting')
+  ada!.commands.setTextSelection(ada!.state.selection.from - 7)
+  typeText(ada!, 'Friday: ')
+  meet()
+  selectText(ben!, 'Friday: ')
+  pressKey(ben!, 'Enter')
+  expect(meet()).toEqual(['z\n\nFriday:\n\nmeeting', 'z\n\nFriday:\n\nmeeting'])
 })
 
 it.each(['# a', 'a'])('keeps what is typed into "%s" while somebody else presses Enter before it', (block) => {
