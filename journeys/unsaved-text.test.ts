@@ -29,7 +29,7 @@ it('shows a description that could not be saved after a restart, and keeps it wh
   await changeDescription(server, 'Retries stop.')
   const application = await startApplication({ server })
   const page = await application.window()
-  // Without live editing, the text can't be merged with that of others.
+  // Turns live editing off, because it would merge both texts instead of asking which one to keep.
   await page.route('**/collab-ticket', (route) => route.abort())
   await cardOf(page, ISSUE_TITLE).click()
   await descriptionOf(page).getByText('Retries stop.').waitFor()

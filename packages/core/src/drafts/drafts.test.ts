@@ -35,7 +35,7 @@ it('clears the drafts of one workspace and of none, and leaves the others', () =
   expect([...keys]).toEqual(['quorvel_issue_draft:other'])
 })
 
-it('finds an unsaved text that was taken over under the key that it has now, so that it can be discarded', () => {
+it('discards an unsaved text that another editor has resumed and stored under a new key', () => {
   const { keep, drop } = useUnsavedTextStore.getState()
   keep('title:1:evening', { text: 'Mine', base: 'Old' })
   const [left] = unsavedTextsOf('title', '1')

@@ -75,7 +75,8 @@ export function unsavedTextsOf(field: TextField, id: string): LeftText[] {
   return (
     Object.entries(useUnsavedTextStore.getState().texts)
       .filter(([key]) => key === name || key.startsWith(`${name}:`))
-      // `key` comes last, because a text that was taken over from an earlier entry still has that entry's key.
+      // `key` comes last, because `text` can contain an outdated one: an editor that resumes a text stores it under a new
+      // key, together with the old `key`.
       .map(([key, text]) => ({ ...text, key }))
       .toSorted((one, other) => (other.keptAt ?? 0) - (one.keptAt ?? 0))
   )

@@ -85,5 +85,5 @@ function subscribe(listener: () => void): () => void {
   return () => void listeners.delete(listener)
 }
 
-/** Returns `matchesName`. It is a new function once the pinyin table has loaded, so that lists are filtered again. */
+/** Returns a function like `matchesName`. It changes once the pinyin table has loaded, so that lists are filtered again. */
 export const useNameMatch = (): NameMatch => useSyncExternalStore(subscribe, () => nameMatch)

@@ -33,7 +33,7 @@ export function ignoreInterruptedTyping(): () => void {
   /** Whether the last key or press can have taken the focus from the text on purpose. */
   let isLeaving = false
   let lostAt = -Infinity
-  /** Whether that text was in a dialog, such as a new issue that was sent. The next issue often follows at once. */
+  /** Whether the text that lost the focus was in a dialog. After creating an issue there, people often begin the next one. */
   let wasInDialog = false
   let ignoredAt = -Infinity
   let held: { event: KeyboardEvent; timer: ReturnType<typeof setTimeout> } | undefined
@@ -55,8 +55,8 @@ export function ignoreInterruptedTyping(): () => void {
   }
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, timeStamp, isTrusted } = event
-    // A letter that was held back is dispatched again by this module.
-    // Pasting doesn't end the writing: after a screenshot, people type its caption.
+    // Ignores letters that this module has dispatched itself, modifier keys, and pasting. After pasting a screenshot,
+    // people go on typing its caption.
     if (!isTrusted || isShortcutModifierKey(key) || shortcutMatchesEvent(PASTE, event)) return undefined
     // A letter such as "ö" can begin with the key `Dead` or `Process`.
     const isWriting = typesCharacter(event) || [' ', 'Backspace', 'Dead', 'Process'].includes(key)
@@ -68,7 +68,7 @@ export function ignoreInterruptedTyping(): () => void {
     // Words such as "give" begin like a sequence, so the letters after it are watched, too.
     if (held && isSequence(held.event, event)) return release()
     if (takeHeld() || isInWord) lostAt = ignoredAt = timeStamp
-    // The shortcut for a new issue opens its dialog, whose title gets the letters that follow.
+    // After a dialog was sent, the shortcut for a new issue works at once. The letters after it go into the new title.
     else if (
       timeStamp - lostAt > WATCHED_MS ||
       (wasInDialog && shortcutMatchesEvent(getShortcut('createIssue'), event))

@@ -1,10 +1,14 @@
 import { latinKey } from './latin-key.ts'
 import { isEditableShortcutTarget } from './shortcut-target.ts'
 
-const KEY = /^(Arrow(Up|Down)|Page(Up|Down)|Home|End| |Tab)$/
+/** The keys with which the browser scrolls. */
+export const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '])
 const area = ({ clientWidth, clientHeight }: Element) => clientWidth * clientHeight
 
-/** The browser would undo the last typed words although their text no longer has the focus, often out of sight. */
+/**
+ * Outside of text fields, the browser handles Ctrl+Z and Ctrl+Y by changing the field that was edited last, which may be out
+ * of sight.
+ */
 function preventUndo(event: KeyboardEvent): void {
   const isUndo = (event.ctrlKey || event.metaKey) && /^[yz]$/i.test(latinKey(event))
   if (isUndo && !isEditableShortcutTarget(event.target)) event.preventDefault()
@@ -13,11 +17,12 @@ function preventUndo(event: KeyboardEvent): void {
 /**
  * Makes the scroll keys and Tab act on the page while no element has the focus, for example after a page was opened. The
  * browser scrolls the container of the focused element, and Tab continues from it. So the page's scroll container gets the
- * focus until the key is released. Also prevents undo. Returns a function that removes the listeners.
+ * focus until the key is released. Also prevents undo outside of text fields. Returns a function that removes the listeners.
  */
 export function handleKeysWithoutFocus(): () => void {
   const onKeyDown = ({ key, defaultPrevented }: KeyboardEvent) => {
-    if (defaultPrevented || document.activeElement !== document.body || !KEY.test(key)) return
+    if (defaultPrevented || document.activeElement !== document.body) return
+    if (!SCROLL_KEYS.has(key) && key !== 'Tab') return
     // The page's own container is larger than those of the sidebar and the floating chat.
     const [scroller] = [...document.querySelectorAll<HTMLElement>('[data-tab-scroll-root]')].toSorted(
       (one, other) => area(other) - area(one),

@@ -67,8 +67,8 @@ export const shortcutFromEvent = (event: KeyPress, platform = getShortcutPlatfor
   chordFromEvent(event, platform, true)
 
 /**
- * Modifiers must match exactly, except that a shortcut with a sign such as / also works on keyboards where typing this sign
- * needs Shift. For sequences, the caller must match each step.
+ * Modifiers must match exactly, except for Shift in shortcuts with a sign: on a German keyboard, for example, / is typed
+ * with Shift. For sequences, the caller must match each step.
  */
 export function shortcutMatchesEvent(
   chord: ShortcutChord | null,

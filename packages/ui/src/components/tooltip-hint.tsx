@@ -14,8 +14,8 @@ export interface TooltipHintProps {
 
 export function TooltipHint({ label, shortcut, side = 'top', sideOffset, children }: TooltipHintProps) {
   return (
-    // Renders the same components without a label. Otherwise the button would remount when its label comes or goes, and a
-    // press on it would be lost.
+    // Without a label, the tooltip is disabled instead of left out. Otherwise the button would remount when the label comes
+    // or goes, and a click during that time would be lost.
     <Tooltip disabled={!label}>
       <TooltipTrigger render={children} data-trigger={label ? 'tooltip' : undefined} />
       {label && (

@@ -29,8 +29,8 @@ type FinalFocus = Dialog.Popup.Props['finalFocus']
 type Interaction = Parameters<Extract<FinalFocus, (...how: never[]) => unknown>>[0]
 
 /**
- * The element that had the focus before the popup that is closing now was opened. If another popup opens at the same
- * moment, it returns the focus to this element when it closes.
+ * While a popup closes: the element that had the focus before that popup. If the popup has opened another one, such as a
+ * menu that opens a dialog, the focus returns to this element when the other one closes.
  */
 let closing: FocusOrigin | undefined
 

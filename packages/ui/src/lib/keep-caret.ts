@@ -35,7 +35,7 @@ function clickLabel(event: MouseEvent): void {
 function preventMiddlePaste(event: MouseEvent): void {
   const { button, target } = event
   if (button !== 1 || !(target instanceof Element)) return
-  // The space around a text, such as the frame of a comment, has a text cursor and can be pressed to write.
+  // A press on the frame around a text field, which has a text cursor, also focuses the field.
   const isOnText = isInTextField(target) || getComputedStyle(target).cursor === 'text'
   if (!isOnText || within(event, 'a')) event.preventDefault()
 }

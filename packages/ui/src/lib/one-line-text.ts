@@ -1,6 +1,6 @@
 import type { ClipboardEvent } from 'react'
 
-/** Replaces line breaks with spaces. For fields that wrap a long line, but can't contain several ones. */
+/** Replaces line breaks with spaces. For a `textarea` that wraps one long line but must not contain several. */
 export const toOneLine = (text: string): string => text.replaceAll(/\s*[\r\n]\s*/g, ' ')
 
 /** Pastes several lines as one. If `onChange` removed their line breaks instead, the paste couldn't be undone. */

@@ -1,4 +1,4 @@
-/** Rows and cards open when they are clicked anywhere, except on their controls. */
+/** Whether a click opens an issue or another object: it can be anywhere on the row or card, except on a control. */
 const isOnRow = ({ target }: Event) =>
   target instanceof Element &&
   target.closest('[data-peek-target], [role=row]') !== null &&
@@ -8,7 +8,7 @@ const isOnRow = ({ target }: Event) =>
 let hasClosedPopover = false
 
 function onPointerDown(event: PointerEvent): void {
-  // Popovers that have opened on hover don't have the focus. They don't count.
+  // A popover that was opened by hovering doesn't have the focus. A click beside it may open a row.
   hasClosedPopover = isOnRow(event) && document.querySelector('[data-slot=popover-content]:focus-within') !== null
 }
 

@@ -1,6 +1,6 @@
 /** If the pointer stops for longer than this on its way to the submenu, the submenu closes. */
 const REST_MS = 300
-/** How far the pointer may move away from the submenu before it counts as going elsewhere, in pixels. Hands are unsteady. */
+/** How many pixels an unsteady hand may move away from the submenu without closing it. */
 const TREMOR = 2
 /** A steeper movement means that the user is going to another item of the same menu. */
 const STEEPEST = 2

@@ -9,7 +9,7 @@ export function handleSendKey(event: KeyboardEvent<HTMLElement>, send: () => voi
   const { nativeEvent, currentTarget, target } = event
   if (event.defaultPrevented || event.repeat || isImeComposing(nativeEvent)) return
   if (!(target instanceof Element)) return
-  // Popups opened from the dialog handle this key themselves, but pickers leave it to the dialog.
+  // Popups that were opened from the dialog handle the shortcut themselves, except for pickers.
   if (!currentTarget.contains(target) && !target.closest('[data-slot=picker-panel]')) return
   const chord = getShortcut('send')
   if (!chord || !shortcutMatchesEvent(chord, nativeEvent)) return

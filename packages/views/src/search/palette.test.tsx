@@ -222,7 +222,7 @@ it('opens the first result when Enter was pressed before the results had loaded'
   await expect.element(input()).not.toBeInTheDocument()
 })
 
-it('waits with Enter for the best result of the new text, and opens nothing below it', async () => {
+it('opens the best result of the new text if Enter was pressed before it had loaded', async () => {
   const searches: ((found: { issues: Issue[] }) => void)[] = []
   serve({
     searchIssues: () => new Promise<{ issues: Issue[] }>((resolve) => searches.push(resolve)),

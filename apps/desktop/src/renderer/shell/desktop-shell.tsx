@@ -81,7 +81,7 @@ function RenderedShell({ children }: { children: ReactNode }) {
   return <AppShellProvider renderedPathname={renderedPathname}>{children}</AppShellProvider>
 }
 
-/** The search also handles the shortcuts of the open issue, which must not act below an overlay. */
+/** `SearchCommand` also handles the shortcuts of the open issue, which must not work while an overlay covers the issue. */
 function WorkspaceSearch() {
   const hasOverlay = useWindowOverlayStore(({ overlay }) => overlay !== null)
   return !hasOverlay && <SearchCommand />

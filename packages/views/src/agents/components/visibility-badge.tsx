@@ -9,7 +9,7 @@ export interface VisibilityBadgeProps {
   compact?: boolean
 }
 
-/** Shows who can give an agent work. */
+/** Shows who can give an agent work: its owner or the whole workspace. Leave it out if only certain people can. */
 export function VisibilityBadge({ value, compact = false }: VisibilityBadgeProps) {
   const { t } = useT('agents')
   const [Icon, visibility] = value === 'private' ? ([Lock, 'private'] as const) : ([Globe, 'workspace'] as const)

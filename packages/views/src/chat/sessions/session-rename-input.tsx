@@ -11,7 +11,7 @@ interface SessionRenameInputProps {
   initialValue: string
   onSubmit: (value: string) => void
   onCancel: () => void
-  /** Called after Enter or Escape. This field had the focus and is removed then, so the caller can focus something else. */
+  /** Called after Enter or Escape, so that the caller can move the focus before this field unmounts. */
   onKey?: () => void
 }
 

@@ -19,7 +19,7 @@ export interface LiveDoc extends DocSessionState {
   locate: (key: number) => string | undefined
   /** Calls the listener after each caret movement. Returns a function that unsubscribes. */
   watchCarets: (listener: () => void) => () => void
-  /** Merges what closed windows couldn't send. Call it before the page saves or offers unsaved texts itself. */
+  /** Merges edits that closed windows couldn't send. Call it before saving unsaved texts by requests or offering them to copy. */
   mergeLeftEdits: () => Promise<void>
 }
 

@@ -41,7 +41,7 @@ it('goes on at the start of the text when Enter ends the title', async () => {
   await expect.element(text.getByText('First: Paragraph 0', { exact: true })).toBeInTheDocument()
 })
 
-it('takes back lines that were pasted into the title', async () => {
+it('undoes pasting several lines into the title', async () => {
   await show(<DocPageContent docId="d" />, { server })
   await expect.element(page.getByRole('textbox', { name: 'Text', exact: true })).toBeInTheDocument()
   const title = page.getByRole('textbox', { name: 'Title' })

@@ -36,7 +36,7 @@ export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
       onDragLeave={pass}
       onDrop={pass}
     >
-      {/* Covers the margin, so that the handle already appears when the pointer enters there. A press there keeps the caret. */}
+      {/* Covers the margin, so that the handle appears as soon as the pointer enters it. A press there keeps the caret. */}
       <div
         role="presentation"
         style={{ width: HANDLE_OFFSET }}
@@ -70,7 +70,7 @@ function Handle({ editor, position, pin, release }: HandleProps) {
         data-block-handle=""
         style={{ top, left, width, height }}
         className={cn(
-          // The handle lies over the bullet of a list item. A press there has to reach the text.
+          // Covers the bullet of a list item. Only the buttons take clicks, so that a click on the bullet sets the caret.
           'pointer-events-none absolute z-10 animate-in fade-in [animation-duration:120ms] motion-reduce:animate-none',
           'transition-[top,left] duration-(--duration-fast) ease-out motion-reduce:transition-none',
         )}

@@ -1,3 +1,4 @@
+import { toOneLine } from '@quorvel/ui/lib/one-line-text.ts'
 import { Extension, Node, type Extensions, type JSONContent } from '@tiptap/core'
 import { Placeholder, UndoRedo } from '@tiptap/extensions'
 import { Plugin } from '@tiptap/pm/state'
@@ -43,7 +44,7 @@ const createTitleKeymap = (onSubmit: () => void) =>
         props: {
           handlePaste: (view, event) => {
             const text = event.clipboardData?.getData('text/plain').trim()
-            if (text) view.dispatch(view.state.tr.insertText(text.replace(/\s*[\r\n]\s*/g, ' ')).scrollIntoView())
+            if (text) view.dispatch(view.state.tr.insertText(toOneLine(text)).scrollIntoView())
             return Boolean(text)
           },
         },

@@ -75,15 +75,16 @@ function openText(cache: QueryClient, { field, id }: EditedText, { read, send }:
   return new OpenText(texts, key, {
     read,
     send: inThisWorkspace(send),
-    // A request may already have saved the text. Merging the state of its live session as well would double the text.
+    // Leaves out `shared`, so that no live session merges the text later. A request may have saved it already, and it would
+    // be there twice.
     remember: (draft) => (draft ? keeper.keep({ ...draft, shared: undefined }) : keeper.drop()),
   })
 }
 
 /**
- * Saves a title or description that is edited in place. Starts with text that an earlier page couldn't save. With
- * `resumesFirst: false`, it does so only when `resume` is called. Later values of `server` are ignored. Its functions
- * must still work after the page was left, because saving continues.
+ * Saves a title or description that is edited in place. Begins with text that a closed window couldn't save. With
+ * `resumesFirst: false`, it waits until `resume` is called. Later values of `server` are ignored. Its functions must still
+ * work after the page was left, because saving continues.
  */
 export function useTextSaves(text: EditedText, server: Server, { resumesFirst = true } = {}) {
   const { field, id, saved } = text

@@ -69,7 +69,7 @@ it('no key but Escape reaches the page while a dialog is loading', async () => {
   expect(pageKeys).toEqual(['Escape', 'j'])
 })
 
-it('scrolls and enters the page while nothing has the focus, without a focus ring around it', async () => {
+it('scrolls the page by keys and enters it by Tab while nothing has the focus, without a focus ring around it', async () => {
   onTestFinished(listenForShortcuts({ runners: () => ({}), isDialogOpen: () => false }))
   await render(
     <>

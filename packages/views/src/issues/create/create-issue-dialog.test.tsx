@@ -128,7 +128,7 @@ it('goes on after the space at the end of a draft', async () => {
   await expect.element(description).toHaveTextContent('Blocked by rain')
 })
 
-it('takes back a pasted line at once', async () => {
+it('undoes pasting several lines into the title in one step', async () => {
   await show({})
   useModalStore.getState().open('create-issue')
   await expect.element(title).toHaveFocus()

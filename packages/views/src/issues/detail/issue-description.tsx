@@ -36,7 +36,7 @@ interface IssueDescriptionProps {
 
 /** The editable description. Uses live editing if it is available, else a local editor. */
 export function IssueDescription({ issue, update, onPresence }: IssueDescriptionProps) {
-  // The live and the local editor each take over unsaved text themselves.
+  // `LiveDescription` and `SoloDescription` resume unsaved text themselves, each in its own way.
   const texts = useIssueText(issue, 'description', update, { resumesFirst: false })
   const isGuest = useIsGuest(useWorkspaceId())
   // Unsaved text without a `shared` state can't be merged in a live session. It opens in the local editor, which asks the
@@ -101,7 +101,8 @@ function LiveDescription({ issue, live, texts, editor, caretRef, onPresence, onR
     onPresence({ collaborators, locate, watchCarets })
     return () => onPresence(undefined)
   }, [onPresence, collaborators, locate, watchCarets])
-  // Text that can't be merged, because the server has restarted the shared document, is saved by a request.
+  // First merges unsaved edits. What can't be merged, because the server has restarted the shared document, is saved by a
+  // request.
   const resume = useEffectEvent(() => live.mergeLeftEdits().then(texts.resume))
   useEffect(() => void resume(), [])
   return (

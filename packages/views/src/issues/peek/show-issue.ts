@@ -12,7 +12,7 @@ export type ShowIssue = (issueId: string, then?: (element: HTMLElement) => void)
 export const ShowIssueContext = createContext<ShowIssue | null>(null)
 export const useShowIssue = (): ShowIssue | null => use(ShowIssueContext)
 
-/** How many frames to wait for a virtual list to render the element. Groups above it can still load rows, and move it. */
+/** How many frames to wait for a virtual list to render the element. Rows that load above it can move it meanwhile. */
 const MOST_FRAMES = 60
 
 export const findIssueElement = (host: HTMLElement | null, issueId: string): HTMLElement | null =>

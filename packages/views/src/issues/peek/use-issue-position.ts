@@ -11,7 +11,7 @@ export function useIssuePosition(columns: IssueColumns | null, issueId: string |
 }
 
 export function createIssueLocator() {
-  /** The order in which the issue was last seen in its place. */
+  /** The view's last order in which the issue was still at its old place. */
   let last: { issueId: string | null; columns: IssueColumns } = { issueId: null, columns: [] }
   return (columns: IssueColumns | null, issueId: string | null): IssuePeekPosition | null => {
     const position = locateInColumns(columns, issueId)
@@ -36,8 +36,8 @@ function remainingNeighbours(issueId: string, old: IssueColumns, columns: IssueC
 }
 
 /**
- * Whether nothing is left between two issues. Then the issue that was there has been moved. If the whole list was sorted in
- * another way, they are usually apart.
+ * Whether the issue's former neighbours are next to each other now. Then only the issue itself was moved. If the whole list
+ * was sorted in another way, the neighbours are usually apart.
  */
 function areAdjacent(columns: IssueColumns, { prevId, nextId }: Neighbours): boolean {
   if (prevId !== null) return locateInColumns(columns, prevId)?.nextId === nextId

@@ -85,7 +85,7 @@ beforeEach(() => {
 it.each(['list', 'table', 'board'] as const)('opens each view at its own scroll position (%s)', async (viewMode) => {
   for (const { id } of views) getIssueSurfaceViewStore(`view:${id}`).setState({ ...defaultViewState(), viewMode })
   const scrollers = () => [...document.querySelectorAll('[data-tab-scroll-root]')]
-  // Without zeros, because a board renders further columns later.
+  // Leaves out containers that aren't scrolled, because a board renders some of its columns later.
   const offsets = () => scrollers().flatMap(({ scrollTop, scrollLeft }) => [scrollTop, scrollLeft].filter(Boolean))
   const isLoaded = () => scrollers().some(({ scrollHeight }) => scrollHeight > 1500)
   openView('v1')

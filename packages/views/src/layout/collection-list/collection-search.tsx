@@ -87,7 +87,7 @@ export function CollectionSearch({ value, onChange, label }: CollectionSearchPro
               if (!['Escape', 'Enter'].includes(event.key) || isImeComposing(event.nativeEvent)) return
               event.preventDefault()
               if (event.key === 'Escape') clear()
-              // After Enter, the arrow keys move through the results.
+              // Enter also leaves the field, so that the arrow keys move through the results.
               event.currentTarget.blur()
             }}
           />

@@ -151,7 +151,7 @@ it('is sorted and filtered when enlarged', async () => {
   expect(document.querySelector<HTMLElement>('th[data-column-id=row-number]')!.offsetWidth).toBe(48)
 })
 
-it('shows its toolbar above the text before it only once the pointer rests on it', async () => {
+it('shows its toolbar only once the pointer rests on it, because the toolbar covers the text above', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
   await render(

@@ -88,7 +88,7 @@ it.each(['FEN', ''])('has nothing left to save once a refused issue prefix was c
   expect(updateWorkspace).toHaveBeenCalledOnce()
 })
 
-it('gives up a new issue prefix with Escape', async () => {
+it('discards a new issue prefix with Escape', async () => {
   const updateWorkspace = vi.fn()
   useFakeApi({ updateWorkspace })
   await render(openFen().inWindow(<WorkspaceTab />))

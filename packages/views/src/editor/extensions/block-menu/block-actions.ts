@@ -30,7 +30,8 @@ function beginAt(editor: Editor, { pos }: BlockTarget): Transaction {
 }
 
 export function duplicateBlock(editor: Editor, target: BlockTarget): void {
-  // A new object, because live editing recognises nodes by their objects, and would undo changes of the wrong block.
+  // Live editing maps each node object to one shared block. With the same object in both places, undo could change the wrong
+  // block.
   const copy = editor.schema.nodeFromJSON(target.node.toJSON())
   const tr = beginAt(editor, target).insert(endOf(target), copy)
   editor.view.dispatch(tr.setSelection(caretNear(tr.doc, endOf(target))).scrollIntoView())

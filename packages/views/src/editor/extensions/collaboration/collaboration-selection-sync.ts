@@ -71,7 +71,8 @@ export const CollaborationSelectionSync = Extension.create<{
         appendTransaction: (transactions, { doc, selection }, { doc: changed, selection: { $head: caret }, tr }) => {
           const change = transactions.map((one) => one.getMeta(ySyncPluginKey)).find((meta) => meta?.isChangeOrigin)
           if (!change || change.isUndoRedoOperation || !(selection instanceof TextSelection)) return null
-          // Somebody else writes on the caret's empty line. The binding would leave the caret behind their first letter.
+          // Somebody else has begun to write on the empty line that contains the caret. The binding would leave the caret after
+          // their first letter, and both texts would mix.
           if (selection.$head.parent.content.size === 0 && caret.parentOffset > 0)
             return tr.setSelection(TextSelection.create(changed, caret.start()))
           // Splitting a paragraph, or making it a list item, deletes text and inserts it again elsewhere. The binding would

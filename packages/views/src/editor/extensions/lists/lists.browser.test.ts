@@ -116,7 +116,7 @@ it('moves the focus with Tab to the checkbox below the caret, not to the one abo
   expect(document.activeElement).toBe(page.elementLocator(element).getByRole('checkbox', { name: 'c' }).element())
 })
 
-it('ticks a task at its box, which has the name of the task, and goes on writing if somebody was', async () => {
+it('ticks a task at its checkbox, which is named after the task, and leaves the focus where it was', async () => {
   const { editor, element, markdown } = mountEditor('- [ ] Ask [@Ada](mention://member/u1)\n   - [ ] b\n- [x] c')
   selectText(editor, 'c')
   await userEvent.click(page.elementLocator(element).getByRole('checkbox', { name: 'b', exact: true }))

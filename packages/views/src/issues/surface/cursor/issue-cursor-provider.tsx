@@ -86,7 +86,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
       // The browser opens the menu of whatever has the focus.
       show?.(shownId, (element) => element.querySelector('a')?.focus())
     if (isOnControl && !isListKeyOnControl(event)) return
-    // Space closes the side peek again. After the pointer was moved, Space belongs to the issue under the pointer.
+    // Space closes the side peek again. If the pointer was moved since, `useHoveredPeekKey` handles the key.
     if (peekId !== null && cursor?.visible && event.key === ' ' && !event.repeat) {
       peek?.toggle(peekId)
       event.preventDefault()

@@ -141,7 +141,7 @@ it('begins at the issue under the pointer, which Space opens too', async () => {
   expect(await walk('j')).toBe('c')
 })
 
-it('follows the focus to a row', async () => {
+it('moves the cursor to a row that gets the focus', async () => {
   await show('list')
   const rowLink = document.querySelector<HTMLElement>('[data-peek-target=c] a, a[data-peek-target=c]')!
   rowLink.focus({ focusVisible: true })

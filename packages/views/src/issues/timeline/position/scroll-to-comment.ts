@@ -5,7 +5,7 @@ const MOUNT_FRAMES = 60
 const ALIGN_FRAMES = 30
 /** How many frames the target must stay in place. Rows render one per frame, and each can move it. */
 const SETTLED_FRAMES = 10
-/** The limit while a picture in view is loading, which can move the target when it has loaded. */
+/** The limit, in frames, while a picture in view is loading. The target can move once the picture has its full height. */
 const PICTURE_FRAMES = 300
 /** The minimum distance between the target and the edge of the viewport. */
 export const EDGE_PX = 16

@@ -1,7 +1,7 @@
 import { isInTextField } from '@quorvel/core/lib/text-field.ts'
+import { SCROLL_KEYS } from '@quorvel/core/shortcuts/keys-without-focus.ts'
 
 const POINTER_EVENTS = ['wheel', 'touchstart', 'pointerdown'] as const
-const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' '])
 const MODIFIER_KEYS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'Fn'])
 
 /** Calls back on any input by which the reader may scroll, so that programmatic scrolling can stop. Returns a function that unsubscribes. */
