@@ -68,7 +68,7 @@ export function ignoreInterruptedTyping(): () => void {
     // Words such as "give" begin like a sequence, so the letters after it are watched, too.
     if (held && isSequence(held.event, event)) return release()
     if (takeHeld() || isInWord) lostAt = ignoredAt = timeStamp
-    // After a dialog was sent, the shortcut for a new issue works at once. The letters after it go into the new title.
+    // After a dialog was submitted, the shortcut for a new issue works at once. The letters after it go into the new title.
     else if (
       timeStamp - lostAt > WATCHED_MS ||
       (wasInDialog && shortcutMatchesEvent(getShortcut('createIssue'), event))

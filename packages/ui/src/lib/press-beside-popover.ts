@@ -1,4 +1,4 @@
-/** Whether a click opens an issue or another object: it can be anywhere on the row or card, except on a control. */
+/** Whether the event is on a row or card, but not on a button or field in it. A click there opens the row's page. */
 const isOnRow = ({ target }: Event) =>
   target instanceof Element &&
   target.closest('[data-peek-target], [role=row]') !== null &&

@@ -56,9 +56,9 @@ export function useDocText(doc: Doc) {
   const [findTitles, findTexts] = [leftTitles.find, leftTexts.find]
   const mergeLeftEdits = live?.mergeLeftEdits
   // Once a live session is synced, it merges the unsaved texts that it can. The others are offered for copying.
-  const resumeKey = live ? live.synced && live.generation : isSolo
+  const canResume = live ? live.synced : isSolo
   useEffect(() => {
-    if (resumeKey === false) return undefined
+    if (!canResume) return undefined
     let isCurrent = true
     const resumeLeft = async () => {
       await mergeLeftEdits?.()
@@ -67,7 +67,7 @@ export function useDocText(doc: Doc) {
     }
     void resumeLeft()
     return () => void (isCurrent = false)
-  }, [resumeKey, mergeLeftEdits, findTitles, findTexts])
+  }, [canResume, mergeLeftEdits, findTitles, findTexts])
 
   const { backup } = view.draft
   return {
