@@ -95,7 +95,7 @@ it('saves what was written offline on several visits to an issue once the server
   await notSaved(again).waitFor({ state: 'detached' })
 })
 
-it('puts what was written offline in a description into it after a restart, beside the changes of others', async () => {
+it('merges what was written offline in a description with the changes of others after a restart', async () => {
   let server = await startServer()
   await changeDescription(server, 'Monday.\n\nTuesday.')
   const application = await startApplication({ server })
