@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core'
+import { isChangeOrigin } from '@tiptap/extension-collaboration'
 import type { Transaction } from '@tiptap/pm/state'
 import { useCallback, useEffect, useRef, useState, type RefObject } from 'react'
 import { carryThrough } from '../extensions/arming/carry-through.ts'
@@ -14,11 +15,13 @@ const REST_DELAY_MS = 100
  */
 export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElement | null>) {
   const [position, setPosition] = useState<BlockHandlePosition>()
-  const pinned = useRef<BlockHandlePosition>(undefined)
-  const release = useCallback(() => {
-    pinned.current = undefined
-    setPosition(undefined)
+  const shown = useRef<BlockHandlePosition>(undefined)
+  const isPinned = useRef(false)
+  const show = useCallback((next: BlockHandlePosition | undefined) => {
+    if (!isSame(shown.current, next)) setPosition((shown.current = next))
+    isPinned.current &&= next !== undefined
   }, [])
+  const release = useCallback(() => show(undefined), [show])
 
   useEffect(() => {
     const container = containerRef.current
@@ -33,20 +36,20 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
     }
     const hide = () => {
       forget()
-      if (!pinned.current) setPosition(undefined)
+      if (!isPinned.current) show(undefined)
     }
     const move = ({ buttons, target, clientX, clientY }: MouseEvent) => {
       forget()
-      if (pinned.current || buttons !== 0) return
+      if (isPinned.current || buttons !== 0) return
       if (target instanceof Element && target.closest('[data-block-handle]')) return
-      const show = () => {
+      const measure = () => {
         const next = measureBlockHandle(editor, container, clientX, clientY)
         isNarrow = next?.isNarrow ?? false
-        setPosition((held) => (isSame(held, next) ? held : next))
+        show(next)
       }
       // The lower one of two stacked buttons is beside the next block, which the pointer crosses on its way there.
-      if (isNarrow) timer = setTimeout(show, REST_DELAY_MS)
-      else frame = requestAnimationFrame(show)
+      if (isNarrow) timer = setTimeout(measure, REST_DELAY_MS)
+      else frame = requestAnimationFrame(measure)
     }
     const leave = () => {
       forget()
@@ -54,10 +57,10 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
     }
     const follow = ({ transaction }: { transaction: Transaction }) => {
       if (!transaction.docChanged) return
-      forget()
-      const target = pinned.current && carry(pinned.current.target, transaction)
-      pinned.current = target && handleOfBlock(editor.view, container, target)
-      setPosition(pinned.current)
+      // The user's own change hides the handle. While somebody else types, it must stay usable.
+      if (!isChangeOrigin(transaction)) hide()
+      const target = shown.current && carry(shown.current.target, transaction)
+      show(target && handleOfBlock(editor.view, container, target))
     }
     container.addEventListener('mousemove', move)
     container.addEventListener('mouseleave', leave)
@@ -70,9 +73,9 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
       text.removeEventListener('keydown', hide)
       editor.off('transaction', follow)
     }
-  }, [editor, containerRef])
+  }, [editor, containerRef, show])
 
-  return { position, pin: () => void (pinned.current = position), release }
+  return { position, pin: () => void (isPinned.current = true), release }
 }
 
 /**
