@@ -1,3 +1,4 @@
+import { useNow } from '@quorvel/core/agents/use-now.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { formatSnoozeTime } from '@quorvel/core/inbox/format-snooze-time.ts'
 import { getInboxDisplayTitle } from '@quorvel/core/inbox/display-title.ts'
@@ -57,18 +58,19 @@ export function useSnoozeTime(): (until: string | Date) => string {
 
 const MINUTE_MS = 60_000
 
-/** Returns a function that formats how long ago something was, as briefly as possible. */
+/** Returns a function that formats how long ago something was, as briefly as possible. Rerenders the caller twice a minute. */
 export function useTimeAgo(): (time: string | number) => string {
   const { t } = useT('inbox')
+  const now = useNow()
   return useCallback(
     (time) => {
-      const minutes = Math.floor((Date.now() - new Date(time).getTime()) / MINUTE_MS)
+      const minutes = Math.floor((now - new Date(time).getTime()) / MINUTE_MS)
       if (minutes < 1) return t(($) => $.list.time.just_now)
       if (minutes < 60) return t(($) => $.list.time.minutes, { count: minutes })
       const hours = Math.floor(minutes / 60)
       if (hours < 24) return t(($) => $.list.time.hours, { count: hours })
       return t(($) => $.list.time.days, { count: Math.floor(hours / 24) })
     },
-    [t],
+    [t, now],
   )
 }
