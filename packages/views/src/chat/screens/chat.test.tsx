@@ -93,6 +93,19 @@ it('shows the chat that the address names, and names the one that is chosen, rea
   expect(addresses).toContain('/acme/chat?session=old')
 })
 
+it('marks only the chat in its URL as read, not the one that was open last', async () => {
+  const markChatSessionRead = vi.fn(async () => undefined)
+  const { wrapper } = await preparePage({
+    sessions: threeChats.map((chat) => ({ ...chat, has_unread: true })),
+    api: { markChatSessionRead },
+  })
+  useChatStore.getState()?.setActiveSession('new')
+  const screen = await render(<Page address="/acme/chat?session=old" />, { wrapper })
+  await expect.element(screen.getByText('Words of old')).toBeVisible()
+  await vi.waitFor(() => expect(markChatSessionRead).toHaveBeenCalled())
+  expect(markChatSessionRead.mock.calls).toEqual([['old']])
+})
+
 it('moves on to the next chat when the open one is archived', async () => {
   const { screen, setChatSessionArchived } = await openPage('/acme/chat?session=new')
   await screen.getByRole('button', { name: 'More actions', exact: true }).click()
