@@ -30,6 +30,18 @@ it('turns the heading at the start of a text into a paragraph by Backspace', () 
   expect(markdown()).toBe('One\n\n# Two')
 })
 
+it.each([
+  { key: 'Backspace', caret: 'Below', becomes: 'Above\n\n| a | b |\n| --- | --- |\n| c | dS |\n\nBelow' },
+  { key: 'Delete', caret: 'Above', becomes: 'Above\n\n| Sa | b |\n| --- | --- |\n| c | d |\n\nBelow' },
+])('moves the caret from "$caret" into the table by $key', ({ key, caret, becomes }) => {
+  const { editor, markdown } = mountEditor('Above\n\n| a | b |\n| --- | --- |\n| c | d |\n\nBelow')
+  selectText(editor, caret)
+  if (key === 'Backspace') editor.commands.setTextSelection(editor.state.selection.from - caret.length)
+  pressKey(editor, key)
+  typeText(editor, 'S')
+  expect(markdown()).toBe(becomes)
+})
+
 it.each<[string, string, (editor: Editor) => void, string]>([
   [
     'the image below a deleted one',

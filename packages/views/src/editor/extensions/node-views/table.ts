@@ -1,6 +1,8 @@
-import { InputRule, type AnyExtension, type NodeViewRenderer } from '@tiptap/core'
+import { InputRule, type AnyExtension, type Editor, type NodeViewRenderer } from '@tiptap/core'
+import { Selection } from '@tiptap/pm/state'
 import { isInTable } from '@tiptap/pm/tables'
 import { TableSchema } from '../../schema/table.ts'
+import { cutAfter, cutBefore, type Direction } from '../code-block/previewed-block.ts'
 import { TableView } from './table-view.ts'
 
 const isOnControls = ({ target }: Event) =>
@@ -14,8 +16,33 @@ const createDashesRule = () =>
       isInTable(state) ? void state.tr.insertText(typed.replace('—', '--'), from, to) : null,
   })
 
+/**
+ * Makes Backspace below a table, and Delete above it, move the caret into the nearest cell. ProseMirror would select all
+ * cells, and the next typed letter would empty them.
+ */
+function enterTable({ state, view }: Editor, direction: Direction): boolean {
+  const { selection, tr } = state
+  const { $head, empty } = selection
+  if (!empty || $head.parentOffset !== (direction < 0 ? 0 : $head.parent.content.size)) return false
+  const $cut = direction < 0 ? cutBefore($head) : cutAfter($head)
+  const neighbour = direction < 0 ? $cut?.nodeBefore : $cut?.nodeAfter
+  if (neighbour?.type.name !== 'table' || $cut!.depth !== $head.depth - 1) return false
+  if ($head.parent.childCount === 0) tr.delete($head.before(), $head.after())
+  const $edge = tr.doc.resolve(tr.mapping.map($cut!.pos))
+  view.dispatch(tr.setSelection(Selection.near($edge, direction)).scrollIntoView())
+  return true
+}
+
 export const createTableExtension = (draw: NodeViewRenderer = TableView): AnyExtension =>
   TableSchema.extend({
     addInputRules: () => [createDashesRule()],
+    addKeyboardShortcuts() {
+      const base = this.parent?.() ?? {}
+      return {
+        ...base,
+        Backspace: (key) => base['Backspace']?.(key) || enterTable(key.editor, -1),
+        Delete: (key) => base['Delete']?.(key) || enterTable(key.editor, 1),
+      }
+    },
     addNodeView: () => (props) => Object.assign(draw(props), { stopEvent: isOnControls }),
   })
