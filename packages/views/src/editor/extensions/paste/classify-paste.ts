@@ -64,9 +64,20 @@ export function escapeRawHtmlTagsOutsideCode(text: string): string {
   return escaped + text.slice(end)
 }
 
-const literalSigns = /(?<![\w\\/])__(?=\w+__(?!\w))|(?<=[\s(])\*(?=[,)])/g
+const literalSigns = new RegExp(
+  [
+    /(?<![\w\\/])__(?=\w+__(?!\w))/, // __init__
+    /(?<=[\s(])\*(?=[,)])/, // SELECT *, COUNT(*)
+    /(?<=\d)\*+(?=\d)/, // 5*3*2
+    /(?<!\S)\\\\(?=\w)|(?<=\w)\\(?=\.\w)/, // \\server\folder\.env
+    /(?<=\S[^\S\n]*\n)--?(?=\s*?(?:\n|$))/, // "--" above the signature of a mail
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'g',
+)
 
-/** Escapes the signs in `__init__` and `SELECT *, COUNT(*)`, which Markdown would read as bold or italic. */
+/** Escapes signs that Markdown would read as formatting, or leave out, although they are literal in a plain text. */
 export function escapeLiteralSignsOutsideCode(text: string): string {
   if (text.search(literalSigns) < 0) return text
   const code = new RangeSet(findCodeRanges(text))
