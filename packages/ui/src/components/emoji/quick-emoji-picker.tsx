@@ -2,6 +2,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { SmilePlus } from 'lucide-react'
 import { useState } from 'react'
+import { stepThrough } from '../../lib/step-through.ts'
 import { DeferredTooltip } from '../deferred-tooltip.tsx'
 import { Button } from '../button.tsx'
 import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '../popover.tsx'
@@ -61,7 +62,11 @@ export function QuickEmojiPicker({
           <EmojiPicker onSelect={choose} />
         ) : (
           <>
-            <div className="flex">
+            <div
+              role="presentation"
+              className="flex"
+              onKeyDown={(event) => stepThrough(event, 'ArrowLeft', 'ArrowRight')}
+            >
               {QUICK_EMOJIS.map((emoji) => (
                 <button
                   key={emoji}
