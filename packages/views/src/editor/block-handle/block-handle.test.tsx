@@ -78,13 +78,23 @@ it('moves the block to where it is dropped', async () => {
 
 it('is met in the margin, and moves the block along it', async () => {
   const { handle: text, block } = await mount('one\n\ntwo\n\nthree')
-  const beside = (content: string) => {
+  const beside = (content: string, below = 4) => {
     const [line, body] = [block(content).element().getBoundingClientRect(), document.body.getBoundingClientRect()]
-    return { x: 20, y: line.top - body.top + 4 }
+    return { x: 20, y: line.top - body.top + below }
   }
   await userEvent.hover(document.body, { position: beside('three') })
   await userEvent.dragAndDrop(grip(), document.body, { targetPosition: beside('one') })
   await vi.waitFor(() => expect(text.getMarkdown()).toBe('three\n\none\n\ntwo'))
+  const { height } = block('two').element().getBoundingClientRect()
+  for (const [moved, below, becomes] of [
+    ['three', height - 4, 'one\n\ntwo\n\nthree'],
+    ['one', height + 15, 'two\n\nthree\n\none'],
+  ] as const) {
+    const last = text.getMarkdown().split('\n').at(-1)!
+    await userEvent.hover(document.body, { position: beside(moved) })
+    await userEvent.dragAndDrop(grip(), document.body, { targetPosition: beside(last, below) })
+    await vi.waitFor(() => expect(text.getMarkdown()).toBe(becomes))
+  }
 })
 
 it('serves the item of the row from beside its text, never the whole list', async () => {

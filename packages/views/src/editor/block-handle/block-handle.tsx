@@ -36,11 +36,12 @@ export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
       onDragLeave={pass}
       onDrop={pass}
     >
-      {/* Covers the margin, so that the handle appears as soon as the pointer enters it. A press there keeps the caret. */}
+      {/* Covers the margin, so that the handle appears as soon as the pointer enters it. A press there keeps the caret. Extends
+          beyond the text, so that a block can be dropped a little above the first line or below the last one. */}
       <div
         role="presentation"
         style={{ width: HANDLE_OFFSET }}
-        className="absolute inset-y-0 right-full"
+        className="absolute -inset-y-6 right-full"
         onMouseDown={(event) => event.preventDefault()}
       />
       {position && <Handle {...{ editor, position, pin, release }} />}

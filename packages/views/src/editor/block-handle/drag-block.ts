@@ -2,6 +2,7 @@ import type { Editor } from '@tiptap/core'
 import { NodeSelection } from '@tiptap/pm/state'
 import type { BlockTarget } from '../extensions/block-menu/block-target.ts'
 import { caretNear } from '../positions/caret-near.ts'
+import { measureBlockHandle } from './measure-block-handle.ts'
 
 /** Starts a ProseMirror drag, which moves the block on drop. */
 export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: DataTransfer): void {
@@ -20,12 +21,18 @@ export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: 
 }
 
 /**
- * Blocks are dragged vertically in the margin. This forwards the event to the text, with the pointer moved to the text's edge.
+ * Blocks are dragged vertically in the margin. This forwards the event to the text, with the pointer moved to the start of the
+ * line beside it, or to the end if it is in the lower half of a block. So the block is dropped above or below that one.
  */
-export function passDragToText({ view }: Editor, event: DragEvent): void {
+export function passDragToText(editor: Editor, event: DragEvent): void {
+  const { view } = editor
   if (!view.dragging) return
-  const { type, clientY, dataTransfer, altKey, ctrlKey } = event
-  const clientX = view.dom.getBoundingClientRect().left + 1
+  const { type, dataTransfer, altKey, ctrlKey } = event
+  const text = view.dom.getBoundingClientRect()
+  const clientY = Math.max(text.top + 1, Math.min(event.clientY, text.bottom - 1))
+  const block = measureBlockHandle(editor, view.dom, event.clientX, clientY)
+  const isInLowerHalf = block !== undefined && clientY > text.top + block.top + block.height / 2
+  const clientX = isInLowerHalf ? text.right - 1 : text.left + 1
   event.preventDefault()
   view.dom.dispatchEvent(new DragEvent(type, { clientX, clientY, dataTransfer, altKey, ctrlKey, cancelable: true }))
 }
@@ -38,4 +45,6 @@ export function endBlockDrag({ view }: Editor): void {
   view.dragging = null
   const { selection, doc, tr } = view.state
   if (!selection.empty) view.dispatch(tr.setSelection(caretNear(doc, selection.from)))
+  // After a drop outside of any text, letters would act as shortcuts.
+  if (!(document.activeElement as HTMLElement).isContentEditable) view.focus()
 }
