@@ -1,4 +1,5 @@
 import { getSchema, type Editor } from '@tiptap/core'
+import { TextSelection } from '@tiptap/pm/state'
 import { expect, it } from 'vitest'
 import { createMarkdownSchemaExtensions } from '../schema/extensions.ts'
 import { mountEditor } from '../testing/mount-editor.ts'
@@ -69,6 +70,15 @@ it.each<[string, string, (editor: Editor) => void, string]>([
     '```mermaid\nb\n```\n\nc',
     (editor) => duplicateBlock(editor, { pos: 0, node: editor.state.doc.firstChild! }),
     '```mermaid\nb\n```\n\n```mermaid\nb\n```\n\ndc',
+  ],
+  [
+    'dropped words',
+    'ac',
+    ({ state, view }) => {
+      const drop = state.tr.insertText('b', 2).setMeta('uiEvent', 'drop')
+      view.dispatch(drop.setSelection(TextSelection.create(drop.doc, 2, 3)))
+    },
+    'abdc',
   ],
 ])('keeps %s when typing goes on', (_what, text, change, result) => {
   const { editor, markdown } = mountEditor(text)

@@ -7,10 +7,10 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
   if (selection.empty || !transactions.some(({ docChanged }) => docChanged)) return null
   const { from, to } = selection
   const held = before.selection instanceof NodeSelection ? before.selection.node : undefined
-  const isDrop = held && transactions.some((transaction) => transaction.getMeta('uiEvent') === 'drop')
-  // After dragging a text block, put the caret into it instead of selecting it.
+  const isDrop = transactions.some((transaction) => transaction.getMeta('uiEvent') === 'drop')
+  // Puts the caret into a dropped text block, and behind dropped words.
   if (isDrop && !(selection instanceof NodeSelection && selection.node.isAtom))
-    return tr.setSelection(caretNear(doc, from))
+    return tr.setSelection(caretNear(doc, held ? from : to))
   if (!(selection instanceof NodeSelection)) return null
 
   const isDeletion = transactions.some(isOwnEdit) && doc.content.size < before.doc.content.size
@@ -22,8 +22,8 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
 }
 
 /**
- * Moves the caret beside a block that was inserted, moved or restored, or whose neighbour was deleted. ProseMirror selects the block, so
- * that the next typed letter would replace it.
+ * Moves the caret beside a block that was inserted, moved or restored, or whose neighbour was deleted, and behind dropped words.
+ * ProseMirror selects them, so that the next typed letter would replace them.
  */
 export const ReleaseChangedBlock = Extension.create({
   name: 'releaseChangedBlock',
