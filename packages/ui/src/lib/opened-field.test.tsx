@@ -117,6 +117,26 @@ it('types into a field that a choice has shown', async () => {
   await expect.element(page.getByLabelText('Skills')).toHaveValue('north')
 })
 
+it('leaves the shortcuts alone when a choice in the command palette has shown a view with a field', async () => {
+  function Main() {
+    const [isOpen, setOpen] = useState(false)
+    return (
+      <main>
+        <div>
+          <div role="option" aria-selected tabIndex={-1} data-qv="palette-item" onClick={() => setOpen(true)}>
+            Table
+          </div>
+          {isOpen && skills}
+        </div>
+      </main>
+    )
+  }
+  await render(<Main />)
+  await page.getByRole('option').click()
+  await userEvent.keyboard('j')
+  await expect.element(page.getByLabelText('Skills')).toHaveValue('')
+})
+
 it('leaves the keys to a popup that has shown a field behind it', async () => {
   await render(<PageWithChoice inPopover />)
   await page.getByRole('button', { name: 'Display' }).click()

@@ -30,7 +30,9 @@ function focusOpenedField(): boolean {
 
 /** When a press on a button, or a choice, shows an empty text field, the field gets the focus. */
 function onClick({ target }: MouseEvent): void {
-  const button = target instanceof Element ? target.closest('button, [role=option]') : null
+  // A choice in the command palette can open a view with a search field, where letters are shortcuts.
+  const selector = 'button, [role=option]:not([data-qv=palette-item])'
+  const button = target instanceof Element ? target.closest(selector) : null
   press = button ? { page: shownPage(), button, fieldsBefore: new Set(fields()) } : undefined
   // Tabs and radio buttons keep the focus for the arrow keys.
   if (!button || button.role) return

@@ -20,6 +20,7 @@ import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-con
 import { useIssuePeekClick } from '../../peek/issue-click.ts'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
 import { issueIdAt } from '../../peek/peek-marks.ts'
+import { useScrollKey } from '../context/view-store.tsx'
 import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
 import { useShowIssue } from '../../peek/show-issue.ts'
 import { useIssuePosition } from '../../peek/use-issue-position.ts'
@@ -54,7 +55,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   const selectionStore = useIssueSurfaceSelectionApi()
   const openIssue = useOpenIssue()
   const show = useShowIssue()
-  const lastOpenedId = useRestoredViewState(LAST_OPENED)
+  const lastOpenedId = useRestoredViewState(useScrollKey(LAST_OPENED))
 
   const [cursor, setCursor] = useState<Cursor | null>(null)
   // When the side peek closes, the cursor is on the issue that it showed last.
@@ -169,9 +170,10 @@ function useOpenIssue() {
   const navigate = useIntentNavigate()
   const paths = useWorkspacePaths()
   const writeViewState = useViewStateWriter()
+  const stateKey = useScrollKey(LAST_OPENED)
   return (issue: Issue) => {
     if (click(issue)) return
-    writeViewState(LAST_OPENED, issue.id)
+    writeViewState(stateKey, issue.id)
     navigate(paths.issueDetail(issueRouteRef(issue)), 'push', issue.identifier)
   }
 }
