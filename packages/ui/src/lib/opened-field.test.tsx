@@ -123,6 +123,7 @@ it('leaves the shortcuts alone when a choice in the command palette has shown a 
     return (
       <main>
         <div>
+          {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events -- only clicked here */}
           <div role="option" aria-selected tabIndex={-1} data-qv="palette-item" onClick={() => setOpen(true)}>
             Table
           </div>
