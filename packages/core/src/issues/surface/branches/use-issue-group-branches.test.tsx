@@ -4,6 +4,8 @@ import { expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { createQueryClient } from '../../../platform/query-client.ts'
 import type { IssueTableQuery } from '../../../types/issue-table.ts'
+import { runMutation } from '../../../cache/run-mutation.ts'
+import { updateIssueOptions } from '../../mutations/update-issue.ts'
 import { makeIssue, useFakeApi } from '../../testing/fake-api.ts'
 import { useIssueGroupBranches } from './use-issue-group-branches.ts'
 
@@ -15,6 +17,17 @@ const query: IssueTableQuery = {
 const group = { kind: 'assignee' } as const
 const key = 'assignee:member:ada'
 
+async function readGroups() {
+  const cache = createQueryClient()
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+  )
+  const hook = await renderHook(() => useIssueGroupBranches({ wsId: 'ws', query, group, enabled: true }), {
+    wrapper,
+  })
+  return { cache, ...hook }
+}
+
 it('says that a group has more issues until its first page has arrived', async () => {
   const rows = Promise.withResolvers<unknown>()
   const value = { kind: 'assignee', actor: { type: 'member', id: 'ada' } }
@@ -22,13 +35,7 @@ it('says that a group has more issues until its first page has arrived', async (
     listIssueTableGroups: async () => ({ groups: [{ key, count: 1, value }], total: 1, next_cursor: null }),
     listIssueTableRows: vi.fn(() => rows.promise),
   })
-  const cache = createQueryClient()
-  const wrapper = ({ children }: { children: ReactNode }) => (
-    <QueryClientProvider client={cache}>{children}</QueryClientProvider>
-  )
-  const { result, act } = await renderHook(() => useIssueGroupBranches({ wsId: 'ws', query, group, enabled: true }), {
-    wrapper,
-  })
+  const { result, act } = await readGroups()
   const page = () => result.current.pagination.get(key)
   await expect.poll(page).toMatchObject({ hasMore: true, isLoading: false })
   await act(() => page()!.loadMore())
@@ -37,4 +44,30 @@ it('says that a group has more issues until its first page has arrived', async (
   const issue = makeIssue({ assignee_type: 'member', assignee_id: 'ada' })
   rows.resolve({ rows: [{ issue, direct_child_count: 0 }], total: 1, next_cursor: null, query_fingerprint: 'f' })
   await expect.poll(page).toMatchObject({ hasMore: false, isLoading: false, loaded: 1 })
+})
+
+it('loads a group that the server has counted as empty once an issue is moved there', async () => {
+  const issue = makeIssue({ assignee_type: 'member', assignee_id: 'ada' })
+  const groups = ['ada', 'ben'].map((id) => ({
+    key: `assignee:member:${id}`,
+    count: id === 'ada' ? 1 : 0,
+    value: { kind: 'assignee', actor: { type: 'member', id } },
+  }))
+  useFakeApi({
+    listIssueTableGroups: async () => ({ groups, total: 1, next_cursor: null }),
+    listIssueTableRows: async () => ({
+      rows: [{ issue, direct_child_count: 0 }],
+      total: 1,
+      next_cursor: null,
+      query_fingerprint: 'f',
+    }),
+    updateIssue: () => new Promise(() => {}),
+  })
+  const { cache, result, act } = await readGroups()
+  const pageOf = (id: string) => result.current.pagination.get(`assignee:member:${id}`)
+  await expect.poll(() => pageOf('ben')).toMatchObject({ hasMore: false, loaded: 0 })
+  await act(() => pageOf('ada')!.loadMore())
+  await expect.poll(() => pageOf('ada')).toMatchObject({ loaded: 1 })
+  void runMutation(cache, updateIssueOptions(cache, 'ws'), { id: issue.id, assignee_id: 'ben' })
+  await expect.poll(() => pageOf('ben')).toMatchObject({ hasMore: true, loaded: 1 })
 })

@@ -23,7 +23,8 @@ const hasMoreRows = ({ isLoading, rows, nextCursor }: BranchRows, total: number)
 
 /**
  * Returns the same record for a branch until its values change, so that one busy column doesn't rerender all others.
- * `canStart` is for branches that load nothing until a view requests their rows.
+ * `canStart` is for branches that load nothing until a view requests their rows. A branch to which an issue was moved can
+ * always start, because the issue would disappear when its old branch is refetched first.
  */
 export function usePaginationOf(reader: BranchReader) {
   const [held] = useState(() => new Map<string, BranchPagination>())
@@ -33,7 +34,7 @@ export function usePaginationOf(reader: BranchReader) {
       const next: BranchPagination = {
         total,
         loaded: branch.rows.length,
-        hasMore: branch.isStarted ? hasMoreRows(branch, total) : canStart,
+        hasMore: branch.isStarted ? hasMoreRows(branch, total) : canStart || branch.rows.length > 0,
         isLoading: branch.isLoading,
         isFetching: branch.isFetching,
         isError: branch.isError,
