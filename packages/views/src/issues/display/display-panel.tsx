@@ -18,8 +18,10 @@ import { useId, type ReactNode } from 'react'
 import { displayedFieldLabels } from '../fields/issue-fields.ts'
 import { WorkspaceStatusIcon } from '../glyphs/workspace-status-icon.tsx'
 import { SORT_LABEL_KEY } from '../grouping/sort-labels.ts'
+import { useBoardGrouping } from '../grouping/use-board-grouping.ts'
 import { useColumnStatuses } from '../surface/context/column-statuses.tsx'
 import { useViewStore } from '../surface/context/view-store.tsx'
+import { loadsByStatus } from '../surface/controller/use-surface-view.ts'
 import { isOffered } from '../surface/views/issue-views.tsx'
 import { sortFieldOf } from '../table/columns/system-columns.ts'
 import { useProperties } from '../table/use-properties.ts'
@@ -44,6 +46,7 @@ export function DisplayPanel({ modes, viewMode, hideViewToggle }: DisplayPanelPr
   const setViewMode = useViewStore((state) => state.setViewMode)
   const showSubIssues = useViewStore((state) => state.showSubIssues)
   const toggleShowSubIssues = useViewStore((state) => state.toggleShowSubIssues)
+  const { grouping } = useBoardGrouping(useViewStore((state) => state.grouping))
   const offered = modes.filter(isOffered)
   return (
     <div className="flex flex-col [&>*]:p-3 [&>:not(:last-child)]:border-b [&>:not(:last-child)]:border-border">
@@ -69,7 +72,7 @@ export function DisplayPanel({ modes, viewMode, hideViewToggle }: DisplayPanelPr
         </div>
       )}
       <div className="flex flex-col gap-2">
-        {viewMode === 'board' && <BoardGrouping />}
+        {viewMode === 'board' && <BoardGrouping grouping={grouping} />}
         {viewMode === 'swimlane' && <LaneGrouping />}
         {viewMode !== 'gantt' && <Sorting />}
         <Label className="h-7 justify-between font-normal text-muted-foreground">
@@ -78,7 +81,7 @@ export function DisplayPanel({ modes, viewMode, hideViewToggle }: DisplayPanelPr
         </Label>
       </div>
       {modesWithFields.includes(viewMode) && <FieldChips />}
-      {modesWithFields.includes(viewMode) && <HiddenStatuses />}
+      {(viewMode === 'swimlane' || loadsByStatus({ viewMode, grouping })) && <HiddenStatuses />}
     </div>
   )
 }
@@ -110,9 +113,8 @@ function Choice<Value extends string>({ caption, value, options, onChange, child
   )
 }
 
-function BoardGrouping() {
+function BoardGrouping({ grouping }: { grouping: IssueGrouping }) {
   const { t } = useT('issues')
-  const grouping = useViewStore((state) => state.grouping)
   const setGrouping = useViewStore((state) => state.setGrouping)
   const { properties } = useProperties()
   const options: { value: IssueGrouping; label: string }[] = [
@@ -123,9 +125,7 @@ function BoardGrouping() {
       .filter(({ type }) => type === 'select')
       .map(({ id, name }) => ({ value: `property:${id}` as const, label: name })),
   ]
-  // If the property that the board is grouped by no longer exists, the board is grouped by status.
-  const value = options.some((option) => option.value === grouping) ? grouping : 'status'
-  return <Choice caption={t(($) => $.display.columns)} value={value} options={options} onChange={setGrouping} />
+  return <Choice caption={t(($) => $.display.columns)} value={grouping} options={options} onChange={setGrouping} />
 }
 
 function LaneGrouping() {
@@ -199,7 +199,7 @@ function FieldChips() {
   )
 }
 
-/** Lists the statuses whose columns are hidden on the board, so that users can show them again. */
+/** Lists the statuses whose columns or sections are hidden, so that users can show them again. */
 function HiddenStatuses() {
   const { t } = useT('issues')
   const labelOf = useStatusLabel(useWorkspaceId())

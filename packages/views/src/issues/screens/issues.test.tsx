@@ -128,3 +128,17 @@ it('leaves a view as it was saved when its changes are saved as a new view', asy
     listCollapsedStatuses: ['done'],
   })
 })
+
+it('lists the hidden statuses only if the chosen columns leave their issues out', async () => {
+  const store = getIssueSurfaceViewStore('view:v1')
+  store.setState({ ...defaultViewState(), viewMode: 'board', hiddenStatuses: ['done'] })
+  openView('v1')
+  await open()
+  await page.getByRole('button', { name: 'Display options' }).click()
+  const hidden = page.getByRole('group', { name: 'Hidden statuses' })
+  await expect.element(hidden).toBeVisible()
+  store.getState().setGrouping('assignee')
+  await expect.element(hidden).not.toBeInTheDocument()
+  store.getState().setViewMode('swimlane')
+  await expect.element(hidden).toBeVisible()
+})
