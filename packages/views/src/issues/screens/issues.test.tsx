@@ -130,10 +130,11 @@ it('leaves a view as it was saved when its changes are saved as a new view', asy
 })
 
 it('lists the hidden statuses only if the chosen columns leave their issues out', async () => {
-  const store = getIssueSurfaceViewStore('view:v1')
-  store.setState({ ...defaultViewState(), viewMode: 'board', hiddenStatuses: ['done'] })
   openView('v1')
   await open()
+  await expect.element(page.getByRole('heading', { name: 'View v1' })).toBeVisible()
+  const store = getIssueSurfaceViewStore('view:v1')
+  store.setState({ ...defaultViewState(), viewMode: 'board', hiddenStatuses: ['done'] })
   await page.getByRole('button', { name: 'Display options' }).click()
   const hidden = page.getByRole('group', { name: 'Hidden statuses' })
   await expect.element(hidden).toBeVisible()
