@@ -3,6 +3,7 @@ import { useState, type ReactNode } from 'react'
 import { FormTriggerChevron } from '../pickers/form-trigger-chevron.tsx'
 import { formTriggerClass } from '../pickers/form-trigger-class.ts'
 import { PropertyPicker } from '../pickers/property-picker.tsx'
+import { usePickerOpen } from '../pickers/use-picker-open.ts'
 import { ActorAvatar } from './actor-avatar.tsx'
 import { ActorSections, type ActorChoice, type ActorSectionsProps } from './actor-sections.tsx'
 
@@ -14,6 +15,9 @@ interface FormActorPickerProps<Choice extends ActorChoice> extends Pick<
   chosen: Pick<Choice, 'type' | 'id'> | undefined
   placeholder: string
   searchPlaceholder: string
+  /** Makes the open state controlled. */
+  open?: boolean
+  onOpenChange?: (open: boolean) => void
   /** Shown beside the avatar of the chosen actor. */
   children: ReactNode
 }
@@ -26,9 +30,11 @@ export function FormActorPicker<Choice extends ActorChoice>({
   placeholder,
   searchPlaceholder,
   onPick,
+  open: givenOpen,
+  onOpenChange,
   children,
 }: FormActorPickerProps<Choice>) {
-  const [open, setOpen] = useState(false)
+  const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange })
   const [search, setSearch] = useState('')
   return (
     <PropertyPicker

@@ -28,6 +28,13 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
   const [targetId, roleId] = [useId(), useId()]
   const [target, setTarget] = useState<Target>()
   const [role, setRole] = useState('')
+  const [isPicking, setPicking] = useState(false)
+  /** Opens the list when the dialog has focused its button, so that a name can be typed at once. */
+  const pickFirst = () => {
+    // The dialog also takes the focus when its tab is shown again. By then, a member may have been chosen.
+    setPicking(!target)
+    return true
+  }
   const { isRunning, run } = useSingleChange()
   const submit = async () => {
     if (!target) return
@@ -39,7 +46,7 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
   }
   return (
     <Dialog open isChanged={target !== undefined || role !== ''} onOpenChange={(open) => !open && onClose()}>
-      <DialogContent>
+      <DialogContent initialFocus={pickFirst}>
         <DialogForm
           title={t(($) => $.add_member_dialog.title)}
           description={t(($) => $.add_member_dialog.description)}
@@ -69,6 +76,8 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
               chosen={target}
               placeholder={t(($) => $.add_member_dialog.select_target)}
               searchPlaceholder={t(($) => $.add_member_dialog.search_placeholder)}
+              open={isPicking}
+              onOpenChange={setPicking}
               onPick={setTarget}
             >
               <span className="min-w-0 truncate">{target?.name}</span>

@@ -108,6 +108,18 @@ it('renames the squad, and keeps a name that was refused', async () => {
   expect(updateSquad).toHaveBeenLastCalledWith('night', { name: 'Day shift' })
 })
 
+it('adds the member whose name is typed right after opening the dialog', async () => {
+  const { addSquadMember } = await open()
+  await page.getByRole('button', { name: 'Add member' }).click()
+  await expect.element(page.getByRole('dialog', { name: 'Add a member' })).toBeVisible()
+  await userEvent.keyboard('mira{Enter}')
+  await userEvent.tab()
+  await userEvent.keyboard('Tester{Enter}')
+  await expect
+    .poll(() => addSquadMember.mock.calls)
+    .toEqual([['night', { member_type: 'member', member_id: 'mira', role: 'Tester' }]])
+})
+
 it('saves the role of a member, trimmed and once', async () => {
   const { addSquadMember } = await open()
   await page.getByRole('button', { name: '· Reads' }).click()
