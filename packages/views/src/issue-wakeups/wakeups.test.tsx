@@ -6,6 +6,7 @@ import { toast as toasts, Toaster } from 'sonner'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { show } from '../issues/pickers/pickers.test-support.tsx'
+import { WorkspaceWakeupCreate } from './list/workspace-wakeup-create.tsx'
 import { WakeupDialogsProvider } from './rule/wakeup-dialogs.tsx'
 import { WakeupInstructionEditor } from './rule/wakeup-instruction-editor.tsx'
 import { WakeupsSection } from './sidebar/wakeups-section.tsx'
@@ -229,4 +230,16 @@ it('creates a rule from chosen events, and says why the server refuses one', asy
     on_timeout: 'wake',
     event_types: ['task.queued', 'comment.created'],
   })
+})
+
+it('names the chosen issue in the form for its new rule', async () => {
+  const issue = { id: 'i', identifier: 'LRK-1', title: 'Limit the queue', status: 'todo' }
+  await show(<WorkspaceWakeupCreate open onOpenChange={() => {}} />, {
+    server: { searchIssues: async () => ({ issues: [issue] }), getIssue: async () => issue },
+  })
+  await page.getByPlaceholder('Search issues').fill('queue')
+  await page.getByRole('option', { name: /Limit the queue/ }).click()
+  await expect
+    .element(page.getByRole('dialog', { name: 'New wakeup' }))
+    .toHaveAccessibleDescription('LRK-1 · Limit the queue')
 })

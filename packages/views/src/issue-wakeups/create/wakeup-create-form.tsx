@@ -16,7 +16,7 @@ import { useT, type TextSelector } from '@quorvel/core/lib/use-t.ts'
 import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
 import { browserTimezone } from '@quorvel/core/schedules/time-zones.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { DialogTitle } from '@quorvel/ui/components/dialog.tsx'
+import { DialogDescription, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
@@ -139,6 +139,7 @@ export function WakeupCreateForm({
       onKeyDown={(event) => handleSendKey(event, () => void submit())}
     >
       <Title id={titleId}>{text('title')}</Title>
+      {inDialog && issue && <DialogDescription>{`${issue.identifier} · ${issue.title}`}</DialogDescription>}
       <Row label={text('when')}>
         <ConditionMenu value={draft.condition} onChange={(condition) => update({ condition })} />
         <ConditionParams
