@@ -42,6 +42,7 @@ export function WorkspaceRow({
   const { slug, name, avatar_url, pinned_at } = workspace
   return (
     <DropdownMenuItem
+      label={name}
       className="group/row"
       render={
         <AppLink

@@ -161,7 +161,7 @@ function AskEntry({
       </DropdownMenuSubTrigger>
       <DropdownMenuSubContent>
         {agentChoices.map((choice) => (
-          <DropdownMenuItem key={choice.id} onClick={() => onAskAgent(choice)}>
+          <DropdownMenuItem key={choice.id} label={choice.name} onClick={() => onAskAgent(choice)}>
             <AgentMark id={choice.id} />
             {choice.name}
           </DropdownMenuItem>

@@ -120,6 +120,15 @@ it('adds the member whose name is typed right after opening the dialog', async (
     .toEqual([['night', { member_type: 'member', member_id: 'mira', role: 'Tester' }]])
 })
 
+it('makes the agent the leader whose name is typed in the menu', async () => {
+  const members = [...night.members!, { member_type: 'agent' as const, member_id: 'fern' }]
+  const { updateSquad } = await open({ saved: { ...night, members } })
+  await page.getByRole('button', { name: 'Atlas', exact: true }).click()
+  await expect.element(page.getByRole('menuitemradio', { name: 'Fern' })).toBeVisible()
+  await userEvent.keyboard('fern{Enter}')
+  await expect.poll(() => updateSquad.mock.calls).toEqual([['night', { leader_id: 'fern' }]])
+})
+
 it('saves the role of a member, trimmed and once', async () => {
   const { addSquadMember } = await open()
   await page.getByRole('button', { name: '· Reads' }).click()

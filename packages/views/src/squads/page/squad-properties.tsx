@@ -59,7 +59,7 @@ export function SquadProperties({
                 onValueChange={(agentId: string) => agentId !== leader_id && onSetLeader(agentId)}
               >
                 {candidates.map(({ member_id }) => (
-                  <DropdownMenuRadioItem key={member_id} value={member_id}>
+                  <DropdownMenuRadioItem key={member_id} value={member_id} label={getActorName('agent', member_id)}>
                     <ActorWithName type="agent" id={member_id} name={getActorName('agent', member_id)} />
                   </DropdownMenuRadioItem>
                 ))}
