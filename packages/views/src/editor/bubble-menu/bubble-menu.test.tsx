@@ -52,11 +52,20 @@ it('makes, changes and removes links, and selecting other words leaves the addre
   expect(handle.getMarkdown()).toBe('one two')
 })
 
+it('gives the keys to an open list, so that they replace no selected words', async () => {
+  const { handle } = await write({ defaultValue: 'one two' })
+  await userEvent.keyboard('{Shift>}{Home}{/Shift}')
+  await userEvent.click(button('List'))
+  await expect.element(page.getByRole('menu')).toBeVisible()
+  await userEvent.keyboard('h{ArrowDown}{Enter}')
+  expect(handle.getMarkdown()).toBe('1. one two')
+})
+
 it('leaves nothing behind when it goes: no open list, no marked words', async () => {
   await write({ defaultValue: 'one two' })
   await userEvent.keyboard('{Shift>}{Home}{/Shift}')
   await userEvent.click(button('List'))
-  await userEvent.keyboard('{End}')
+  await userEvent.keyboard('{Escape}{End}')
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
   await userEvent.keyboard('{Shift>}{Home}{/Shift}')
   await userEvent.click(button('Link'))

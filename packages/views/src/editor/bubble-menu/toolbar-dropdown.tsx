@@ -25,7 +25,7 @@ interface ToolbarDropdownProps {
   children: ReactNode
 }
 
-/** A dropdown with formats for the selected blocks. The text keeps the focus unless the list was opened with the keyboard. */
+/** A dropdown with formats for the selected blocks. It takes the focus, because keys would otherwise replace the selected text. */
 export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, children }: ToolbarDropdownProps) {
   const [isOpen, setIsOpen] = useState(false)
   const close = () => {
@@ -61,7 +61,6 @@ export function ToolbarDropdown({ editor, menuId, label, isPressed, choices, chi
         role="menu"
         align="start"
         sideOffset={8}
-        initialFocus={(type) => type === 'keyboard'}
         finalFocus={false}
         onMouseDown={(event) => event.preventDefault()}
         onKeyDown={(event) => stepThrough(event, 'ArrowUp', 'ArrowDown')}

@@ -70,11 +70,12 @@ const literalSigns = new RegExp(
     /(?<=[\s(])\*(?=[,)])/, // SELECT *, COUNT(*)
     /(?<=\d)\*+(?=\d)/, // 5*3*2
     /(?<!\S)\\\\(?=\w)|(?<=\w)\\(?=\.\w)/, // \\server\folder\.env
-    /(?<=\S[^\S\n]*\n)--?(?=\s*?(?:\n|$))/, // "--" above the signature of a mail
+    /(?<=\S[^\S\n]*\n)--?(?=\s*?$)/, // "--" above the signature of a mail
+    /(?<=^\p{L}[^\n]*\n\p{L}[^\n]*\n)(?:-+|=+)(?=\s*?$)/u, // a longer line there. Headings have only one line above it
   ]
     .map(({ source }) => source)
     .join('|'),
-  'g',
+  'gmu',
 )
 
 /** Escapes signs that Markdown would read as formatting, or leave out, although they are literal in a plain text. */
@@ -82,6 +83,12 @@ export function escapeLiteralSignsOutsideCode(text: string): string {
   if (text.search(literalSigns) < 0) return text
   const code = new RangeSet(findCodeRanges(text))
   return text.replace(literalSigns, (signs, index: number) => (code.at(index) ? signs : signs.replace(/./g, '\\$&')))
+}
+
+/** Ends a quote at the line that answers it, as in mails. Markdown would add that line to the quote. */
+export function endQuotesOutsideCode(text: string): string {
+  const code = new RangeSet(findCodeRanges(text))
+  return text.replace(/^>[^\n]*\n(?=[^\s>])/gm, (line, index: number) => (code.at(index) ? line : `${line}\n`))
 }
 
 /**

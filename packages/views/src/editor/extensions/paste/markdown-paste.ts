@@ -8,6 +8,7 @@ import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
 import { fitIntoCell, flattenCells } from './cell-content.ts'
 import {
   classifyPaste,
+  endQuotesOutsideCode,
   escapeLiteralSignsOutsideCode,
   escapeRawHtmlTagsOutsideCode,
   isFromEditor,
@@ -37,7 +38,7 @@ function openAtItsEnds(blocks: Fragment): Slice {
 function readMarkdown(state: EditorState, text: string): Pasted {
   const { content, childCount, firstChild, textContent } = Node.fromJSON(
     state.schema,
-    parseMarkdownChunked(escapeLiteralSignsOutsideCode(escapeRawHtmlTagsOutsideCode(text))),
+    parseMarkdownChunked(endQuotesOutsideCode(escapeLiteralSignsOutsideCode(escapeRawHtmlTagsOutsideCode(text)))),
   )
   const isLine = childCount === 1 && firstChild!.type.name === 'paragraph'
   if (childCount === 0 || (isLine && firstChild!.childCount === 0)) return readLiterally(state, text)

@@ -76,6 +76,8 @@ describe('puts into the text', () => {
     ['a multiplication', 'a', ' 5*3*2', 'a 5\\*3\\*2'],
     ['the path of a shared folder', 'a', ' \\\\nas\\a\\.env', 'a \\\\\\nas\\a\\\\.env'],
     ['the signature of a mail', 'a', '\n\nAda\n-- \nSales', 'aAda\n\\--\nSales'],
+    ['a signature below a long line', 'a', '\n\nBest\nAda\n----\nSales', 'aBest\nAda\n\\----\nSales'],
+    ['the answer to a quote', 'a', 'b\n\n> x?\ny\n> z?\n', 'ab\n\n> x?\n\ny\n\n> z?'],
     ['words, bold among bold ones', '**a b**', 'x', '**ax b**'],
     ['blocks, the first one onto the line', 'a', 'x\n\n## y\n\n- z', 'ax\n\n## y\n\n- z'],
     ['code, whole', 'a b', '```js\nx\n```', 'a\n\n```js\nx\n```\n\nb'],

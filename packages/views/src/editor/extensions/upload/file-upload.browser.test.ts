@@ -5,7 +5,7 @@ import { Awareness } from 'y-protocols/awareness'
 import { createDocumentCodec } from '../../schema/create-document-codec.ts'
 import { hasUploadingNode } from './has-uploading-node.ts'
 import { mountEditor } from '../../testing/mount-editor.ts'
-import { selectText } from '../../testing/type-into.ts'
+import { selectText, typeText } from '../../testing/type-into.ts'
 import { pastedTextSource, restorePastedText } from './pasted-text.ts'
 import { insertUploadPlaceholder, settleUploadNode, uploadAndInsertFile } from './upload-nodes.ts'
 
@@ -186,6 +186,18 @@ it.each([
   end(uploads[0]!)
   await becomes('Now one two three\n\nfour')
   expect(isUploading()).toBe(false)
+})
+
+it.each([
+  ['one|\n\n## two', 'one\n\nX\n\n## two'],
+  ['o|ne', 'o\n\nXne'],
+])('types below a picture that was pasted into %j', async (text, becomes) => {
+  const { editor, paste, markdown } = mount(text.replace('|', ''))
+  editor.commands.setTextSelection(1 + text.indexOf('|'))
+  paste({ files: [await picture(4, 2)] })
+  typeText(editor, 'X')
+  // A picture is left out until it has been uploaded.
+  expect(markdown()).toBe(becomes)
 })
 
 it('shows a picture in its size while it uploads, and keeps that size', async () => {

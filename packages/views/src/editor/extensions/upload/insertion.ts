@@ -24,18 +24,23 @@ export class Insertion {
     editor.view.dispatch(transaction)
   }
 
-  /** Replaces the selection and puts the caret on the line below the block. */
+  /** Replaces the selection and puts the caret on a line below the block, or before the rest of a line that it splits. */
   static atCaret(editor: Editor, block: Node): Insertion {
     const { tr, schema } = editor.state
-    const { $from } = tr.selection
+    const { $from, $to } = tr.selection
     const table = findParentNodeClosestToPos($from, ({ type }) => type.name === 'table')
+    let isSplit = false
     // Code blocks and tables must not be split. Cells can contain images, but no files.
     if ($from.parent.type.spec.code) tr.insert($from.after(), block)
     else if (table && block.type.name !== 'image') tr.insert($from.after(table.depth), block)
-    else tr.replaceSelectionWith(block, false)
+    else {
+      isSplit = $to.parentOffset < $to.parent.content.size
+      tr.replaceSelectionWith(block, false)
+    }
     const end = findUploadNode(tr.doc, block.attrs['uploadId'])!.pos + block.nodeSize
     const next = tr.doc.resolve(end).nodeAfter
-    if (!next || next.isAtom) tr.insert(end, schema.nodes['paragraph']!.create())
+    const isEmptyLine = next?.type.name === 'paragraph' && next.childCount === 0
+    if (!next || next.isAtom || !(isSplit || isEmptyLine)) tr.insert(end, schema.nodes['paragraph']!.create())
     return new Insertion(editor, tr.setSelection(Selection.near(tr.doc.resolve(end))).scrollIntoView())
   }
 
