@@ -2,7 +2,6 @@ import { useSignInDraft } from '@quorvel/core/auth/sign-in-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Label } from '@quorvel/ui/components/label.tsx'
-import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 
 interface EmailFieldProps {
   isFaulty: boolean
@@ -24,11 +23,12 @@ export function EmailField({ isFaulty, describedBy, readOnly, isFirst = true }: 
         {t(($) => $.sign_in.email)}
       </Label>
       <Input
-        ref={isFirst ? focusOnMount : null}
         id="sign-in-email"
         type="email"
         name="email"
         autoComplete="username"
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the page is there to be typed into
+        autoFocus={isFirst}
         required
         spellCheck={false}
         className="mt-1.5 h-10 px-3"

@@ -12,11 +12,12 @@ function needsParagraph({ nodeName, firstChild }: XmlElement): boolean {
 /** These are the only attributes without a default that don't hold text. */
 const sizes = new Set(['width', 'height', 'colwidth'])
 
-/** Returns the names of the attributes whose values don't have the type that the schema's default has. */
+/** Returns the names of the attributes whose values are neither the schema's default nor have its type. */
 const invalidAttributes = (values: object, { attrs = {} }: NodeSpec | MarkSpec = {}): string[] =>
   Object.entries(values).flatMap(([name, value]) => {
-    const expected = typeof (attrs[name]?.default ?? '')
-    return name in attrs && !sizes.has(name) && typeof value !== expected ? [name] : []
+    const initial: unknown = attrs[name]?.default
+    const isValid = value === initial || typeof value === typeof (initial ?? '')
+    return name in attrs && !sizes.has(name) && !isValid ? [name] : []
   })
 
 function repairMarks(text: XmlText, schema: Schema): void {

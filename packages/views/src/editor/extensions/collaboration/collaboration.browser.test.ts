@@ -99,6 +99,20 @@ it('undoes what was typed into a duplicated block before it undoes the duplicati
   expect(markdown()).toBe('Alpha one\n\nBeta two')
 })
 
+it('removes a link completely when it is undone after later typing', async () => {
+  const { editor, markdown } = sitDown(createDesk(createDocumentCodec().createYDoc('See the site for more')), 'Ada')
+  selectText(editor, 'site', 'site')
+  editor.commands.setLink({ href: 'https://example.com' })
+  // Changes within half a second are undone together.
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  selectText(editor, 'more')
+  typeText(editor, ' words')
+  editor.commands.undo()
+  expect(markdown()).toBe('See the [site](https://example.com) for more')
+  editor.commands.undo()
+  expect(markdown()).toBe('See the site for more')
+})
+
 it('keeps the caret on its empty line while a colleague begins another one further up', async () => {
   const [here, there] = [createDesk(createDocumentCodec().createYDoc('One\n\nTwo\n\nThree')), createDesk(new Doc())]
   applyUpdate(there.document, encodeStateAsUpdate(here.document))
