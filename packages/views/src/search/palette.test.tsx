@@ -142,6 +142,16 @@ it('opens what is found, here or in a new tab, and lets the best match work on t
   })
 })
 
+it('highlights the agent that is being typed, not "Unassigned", which has the same letters', async () => {
+  serve()
+  await show()
+  openPalettePage({ page: { type: 'issue-assignee', target: { kind: 'single', issue: photos } }, crumbs: ['ACM-8'] })
+  await isHighlighted('Unassigned')
+  await userEvent.keyboard('i')
+  await isHighlighted('Otis')
+  await expect.element(row('Unassigned')).toBeVisible()
+})
+
 it('searches people, issues or commands alone after a prefix', async () => {
   serve()
   await show()

@@ -143,9 +143,12 @@ export function IssueAssigneePage({ target, query }: IssueFieldPageProps) {
       assign(null, null)
     },
   }
+  const unassign = <OptionList heading={t(($) => $.pages.assignee)} query={query} options={[nobody]} />
+  // Last while searching, because Enter chooses the first match: "na" for Nadia is also part of "Unassigned".
+  const isSearching = query.trim() !== ''
   return (
     <>
-      <OptionList heading={t(($) => $.pages.assignee)} query={query} options={[nobody]} />
+      {!isSearching && unassign}
       <OptionList
         heading={issueText(($) => $.pickers.assignee.agents_group)}
         query={query}
@@ -175,6 +178,7 @@ export function IssueAssigneePage({ target, query }: IssueFieldPageProps) {
           keywords: [email.toLowerCase()],
         }))}
       />
+      {isSearching && unassign}
     </>
   )
 }

@@ -36,11 +36,16 @@ interface OptionListProps {
   multiple?: boolean
 }
 
-/** Lists the options of a palette page that match the query, in their given order. Renders nothing if there are none. */
+/**
+ * Lists the options of a palette page that match the query, in their given order, but "No project" and the like last. Enter
+ * chooses the first match, which must not clear the value. Renders nothing if there are none.
+ */
 export function OptionList({ heading, options, query, multiple = false }: OptionListProps) {
   const { t } = useT('search')
   const { close } = usePalette()
-  const shown = options.filter(({ label, keywords = [] }) => matchesRow(label, keywords, query))
+  const matches = options.filter(({ label, keywords = [] }) => matchesRow(label, keywords, query))
+  const isName = ({ isMarked }: PaletteOption) => isMarked !== false
+  const shown = query.trim() ? [...matches.filter(isName), ...matches.filter((option) => !isName(option))] : matches
   if (shown.length === 0) return null
   return (
     <PaletteGroup heading={heading}>
