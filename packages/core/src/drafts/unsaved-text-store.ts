@@ -75,8 +75,7 @@ export function unsavedTextsOf(field: TextField, id: string): LeftText[] {
   return (
     Object.entries(useUnsavedTextStore.getState().texts)
       .filter(([key]) => key === name || key.startsWith(`${name}:`))
-      // `key` comes last, because `text` can contain an outdated one: an editor that resumes a text stores it under a new
-      // key, together with the old `key`.
+      // Replaces a `key` that is stored in the text itself, because that one can be outdated.
       .map(([key, text]) => ({ ...text, key }))
       .toSorted((one, other) => (other.keptAt ?? 0) - (one.keptAt ?? 0))
   )

@@ -2,7 +2,7 @@ import { useRef, type PointerEvent } from 'react'
 
 /** How long the pointer must rest on the element before its toolbar opens. */
 const REST_MS = 150
-/** How long the toolbar stays open after the pointer has left the element. The way to the toolbar can lead past its edge. */
+/** How long the toolbar stays open after the pointer has left the element, so that the pointer can reach the toolbar. */
 const LEAVE_MS = 400
 
 /**

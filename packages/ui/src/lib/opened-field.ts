@@ -30,7 +30,7 @@ function focusOpenedField(): boolean {
 
 /** When a press on a button, or a choice, shows an empty text field, the field gets the focus. */
 function onClick({ target }: MouseEvent): void {
-  // A choice in the command palette can open a view with a search field, where letters are shortcuts.
+  // Ignores choices in the command palette. They can open a table, whose search field must not take the next shortcut.
   const selector = 'button, [role=option]:not([data-qv=palette-item])'
   const button = target instanceof Element ? target.closest(selector) : null
   press = button ? { page: shownPage(), button, fieldsBefore: new Set(fields()) } : undefined

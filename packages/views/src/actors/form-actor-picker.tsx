@@ -15,7 +15,7 @@ interface FormActorPickerProps<Choice extends ActorChoice> extends Pick<
   chosen: Pick<Choice, 'type' | 'id'> | undefined
   placeholder: string
   searchPlaceholder: string
-  /** Makes the open state controlled. */
+  /** Whether the list is open. If undefined, the picker manages that itself. */
   open?: boolean
   onOpenChange?: (open: boolean) => void
   /** Shown beside the avatar of the chosen actor. */

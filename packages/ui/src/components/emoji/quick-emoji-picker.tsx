@@ -2,7 +2,6 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { SmilePlus } from 'lucide-react'
 import { useState } from 'react'
-import { stepThrough } from '../../lib/step-through.ts'
 import { DeferredTooltip } from '../deferred-tooltip.tsx'
 import { Button } from '../button.tsx'
 import { Popover, PopoverContent, PopoverTrigger, type PopoverContentProps } from '../popover.tsx'
@@ -62,11 +61,7 @@ export function QuickEmojiPicker({
           <EmojiPicker onSelect={choose} />
         ) : (
           <>
-            <div
-              role="presentation"
-              className="flex"
-              onKeyDown={(event) => stepThrough(event, 'ArrowLeft', 'ArrowRight')}
-            >
+            <div className="flex">
               {QUICK_EMOJIS.map((emoji) => (
                 <button
                   key={emoji}

@@ -39,14 +39,6 @@ it('finds any emoji by its name, and opens with the few at hand the next time', 
   await expect.element(page.getByRole('button', { name: '🚀' })).toBeVisible()
 })
 
-it('chooses one of the common emojis by arrow keys', async () => {
-  const onToggle = await show()
-  await page.getByRole('button').nth(2).click()
-  await expect.element(page.getByRole('button', { name: '👍', exact: true })).toHaveFocus()
-  await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowLeft}{Enter}')
-  expect(onToggle).toHaveBeenCalledExactlyOnceWith('❤️')
-})
-
 it('selects the best match of a search by keyboard', async () => {
   const onToggle = await show()
   await page.getByRole('button').nth(2).click()

@@ -8,7 +8,7 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import type { Editor } from '@tiptap/core'
 import { Copy, Trash2 } from 'lucide-react'
-import { stepThrough } from '@quorvel/ui/lib/step-through.ts'
+import { stepThrough } from '../bubble-menu/step-through.ts'
 import { deleteBlock, duplicateBlock, turnBlockInto } from '../extensions/block-menu/block-actions.ts'
 import { BLOCK_MENU_ITEMS, TEXT_BLOCK_KINDS } from '../extensions/block-menu/block-kinds.ts'
 import { canTurnInto, type BlockTarget } from '../extensions/block-menu/block-target.ts'

@@ -11,7 +11,7 @@ import { useEffect, useId, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { FormatToolbar } from './format-toolbar.tsx'
 import { LinkEditBar } from './link-edit-bar.tsx'
-import { stepThrough } from '@quorvel/ui/lib/step-through.ts'
+import { stepThrough } from './step-through.ts'
 import { useMenuPlace } from './use-menu-place.ts'
 import { TOOLBAR_PART, useSelectionInUse } from './use-selection-in-use.ts'
 

@@ -6,7 +6,7 @@ import { menuIndicator, menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import type { Editor } from '@tiptap/core'
 import { Check, ChevronDown, type LucideIcon } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { stepThrough } from '@quorvel/ui/lib/step-through.ts'
+import { stepThrough } from './step-through.ts'
 import { TOOLBAR_PART } from './use-selection-in-use.ts'
 
 export interface ToolbarChoice {

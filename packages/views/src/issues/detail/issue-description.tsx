@@ -36,11 +36,11 @@ interface IssueDescriptionProps {
 
 /** The editable description. Uses live editing if it is available, else a local editor. */
 export function IssueDescription({ issue, update, onPresence }: IssueDescriptionProps) {
-  // `LiveDescription` and `SoloDescription` resume unsaved text themselves, each in its own way.
+  // Doesn't restore unsaved text here: `LiveDescription` merges it into the shared text, and `SoloDescription` opens with it.
   const texts = useIssueText(issue, 'description', update, { resumesFirst: false })
   const isGuest = useIsGuest(useWorkspaceId())
-  // Unsaved text without a `shared` state can't be merged in a live session. It opens in the local editor, which asks the
-  // user what to keep if the server's text has changed as well.
+  // Unsaved text without a `shared` state can't be merged into a live session, so it opens in the local editor. If somebody
+  // else has changed the description since, the user chooses between the two versions there.
   const [isResuming] = useState(() => unsavedTextsOf('description', issue.id).some(({ shared }) => !shared))
   const collab = useDocCollab(issue.id, issue.description ?? '', {
     kind: 'issue',

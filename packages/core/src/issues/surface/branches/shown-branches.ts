@@ -93,8 +93,8 @@ export class ShownBranches {
     // If the total has gone down, the missing issues no longer match the query. Otherwise they are on a later page.
     if (own !== before.own && shown.total >= before.shown.total) {
       const left = new Set(strays.map(({ id }) => id))
-      // An issue that is missing before a row that is still on this page was changed, and now belongs to another page. Issues
-      // that are missing at the end were only pushed to the next page by new ones.
+      // An issue that has left the middle of the page was changed, and is now sorted onto another page. Issues that have left
+      // the end of the page may be unchanged: new issues above them push them to the next page.
       const end = before.own.findLastIndex(({ id }) => sorted.met.has(id))
       for (const [at, { id }] of before.own.entries())
         if (at < end && !sorted.met.has(id) && !left.has(id)) this.moved.add(id)

@@ -49,16 +49,27 @@ export function selectPreviewedBlock(editor: Editor, typeName: string, direction
   return true
 }
 
+/**
+ * Returns the block that Backspace (-1) or Delete (1) would join with the caret's line, and the position between the two.
+ * Undefined if the caret isn't at that edge of its line.
+ */
+export function blockBesideCaret(selection: Selection, direction: Direction) {
+  const { $head, empty } = selection
+  const isAtEdge = $head.parentOffset === (direction < 0 ? 0 : $head.parent.content.size)
+  if (!(selection instanceof TextSelection) || !empty || $head.depth === 0 || !isAtEdge) return undefined
+  const $cut = cutFrom($head, direction)
+  const block = direction < 0 ? $cut?.nodeBefore : $cut?.nodeAfter
+  return $cut && block && $cut.depth === $head.depth - 1 ? { block, $cut } : undefined
+}
+
 /** Makes Backspace and Delete select the adjacent previewed block. By default they would merge the current text with its code. */
 export function deleteTowardPreviewedBlock(editor: Editor, typeName: string, direction: Direction): boolean {
   const { selection, tr } = editor.state
-  const { $head, empty } = selection
-  const isAtEdge = $head.parentOffset === (direction < 0 ? 0 : $head.parent.content.size)
-  if (!(selection instanceof TextSelection) || !empty || $head.depth === 0 || !isAtEdge) return false
-  const $cut = cutFrom($head, direction)
-  if (!$cut || $cut.depth !== $head.depth - 1 || $cut.parent !== $head.node(-1)) return false
-  const block = direction < 0 ? $cut.nodeBefore : $cut.nodeAfter
-  const position = direction < 0 ? $cut.pos - (block?.nodeSize ?? 0) : $cut.pos
+  const { $head } = selection
+  const beside = blockBesideCaret(selection, direction)
+  if (!beside) return false
+  const { block, $cut } = beside
+  const position = direction < 0 ? $cut.pos - block.nodeSize : $cut.pos
   if (!isPreviewedBlock(editor, block, position, typeName)) return false
   if ($head.parent.content.size === 0) tr.delete($head.before(), $head.after())
   tr.setSelection(NodeSelection.create(tr.doc, tr.mapping.map(position)))

@@ -63,15 +63,15 @@ export function keepTypedText(transaction: Transaction, text: XmlFragment): void
   const added = lines
     .filter(({ _item: item, length }) => length > 0 && item!.id.clock >= (beforeState.get(item!.id.client) ?? 0))
     .map((line) => ({ line, content: plainText(line) }))
-    // If one line begins like another, each must find its own copy.
+    // Longest first, so that a line isn't matched with the copy of a shorter line that begins with the same words.
     .toSorted((one, other) => other.content.length - one.content.length)
   for (const old of changed) {
-    // A line that still has text was split or shortened, not moved. The last line is an exception: the editor always keeps an
-    // empty paragraph at the end, and can reuse the moved line for it. Then only the missing characters are left in it.
+    // Moving a line deletes it at its old place, so a line that still has text wasn't moved. The last line of a text is an
+    // exception: the editor only empties it, and characters that the other user hadn't received yet stay in it.
     if (old.length > 0 && old !== lines.at(-1)) continue
     const letters = lettersBefore(old, transaction)
     const clocks = letters.flatMap(({ clock }) => (clock < 0 ? [] : [clock])).toSorted((one, other) => one - other)
-    // The copy may also lack what the other user typed to turn the line into something else, such as "-" for a list.
+    // If the other user typed Markdown such as "- " to turn the line into a list item, the copy begins after that.
     for (let marker = 0; marker <= LONGEST_MARKER; marker += 1) {
       const rest = letters.slice(marker)
       const index = added.findIndex((copy) => completeCopy(copy, old, rest, clocks))

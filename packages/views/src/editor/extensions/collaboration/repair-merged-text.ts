@@ -25,7 +25,7 @@ export const RepairMergedText = Extension.create<{ document: Doc | null }, { sto
       if (local && !(origin instanceof UndoManager)) return
       const types = [...changed.keys()]
       const isOnlyText = types.every((shared) => shared instanceof XmlText)
-      // Moving a line also changes the elements around it.
+      // If only text has changed, no line was moved.
       if (!local && !isOnlyText) document.transact(() => keepTypedText(transaction, text))
       repair(isOnlyText ? types : [text])
     }

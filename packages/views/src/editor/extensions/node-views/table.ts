@@ -2,7 +2,7 @@ import { InputRule, type AnyExtension, type Editor, type NodeViewRenderer } from
 import { Selection } from '@tiptap/pm/state'
 import { isInTable } from '@tiptap/pm/tables'
 import { TableSchema } from '../../schema/table.ts'
-import { cutAfter, cutBefore, type Direction } from '../code-block/previewed-block.ts'
+import { blockBesideCaret, type Direction } from '../code-block/previewed-block.ts'
 import { TableView } from './table-view.ts'
 
 const isOnControls = ({ target }: Event) =>
@@ -22,13 +22,11 @@ const createDashesRule = () =>
  */
 function enterTable({ state, view }: Editor, direction: Direction): boolean {
   const { selection, tr } = state
-  const { $head, empty } = selection
-  if (!empty || $head.parentOffset !== (direction < 0 ? 0 : $head.parent.content.size)) return false
-  const $cut = direction < 0 ? cutBefore($head) : cutAfter($head)
-  const neighbour = direction < 0 ? $cut?.nodeBefore : $cut?.nodeAfter
-  if (neighbour?.type.name !== 'table' || $cut!.depth !== $head.depth - 1) return false
+  const { $head } = selection
+  const beside = blockBesideCaret(selection, direction)
+  if (beside?.block.type.name !== 'table') return false
   if ($head.parent.childCount === 0) tr.delete($head.before(), $head.after())
-  const $edge = tr.doc.resolve(tr.mapping.map($cut!.pos))
+  const $edge = tr.doc.resolve(tr.mapping.map(beside.$cut.pos))
   view.dispatch(tr.setSelection(Selection.near($edge, direction)).scrollIntoView())
   return true
 }

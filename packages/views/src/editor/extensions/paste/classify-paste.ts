@@ -71,7 +71,7 @@ const literalSigns = new RegExp(
     /(?<=\d)\*+(?=\d)/, // 5*3*2
     /(?<!\S)\\\\(?=\w)|(?<=\w)\\(?=\.\w)/, // \\server\folder\.env
     /(?<=\S[^\S\n]*\n)--?(?=\s*?$)/, // "--" above the signature of a mail
-    /(?<=^\p{L}[^\n]*\n\p{L}[^\n]*\n)(?:-+|=+)(?=\s*?$)/u, // a longer line there. Headings have only one line above it
+    /(?<=^\p{L}[^\n]*\n\p{L}[^\n]*\n)(?:-+|=+)(?=\s*?$)/u, // "-----" below two lines of text. Below a single line, it marks a heading
   ]
     .map(({ source }) => source)
     .join('|'),
@@ -85,7 +85,7 @@ export function escapeLiteralSignsOutsideCode(text: string): string {
   return text.replace(literalSigns, (signs, index: number) => (code.at(index) ? signs : signs.replace(/./g, '\\$&')))
 }
 
-/** Ends a quote at the line that answers it, as in mails. Markdown would add that line to the quote. */
+/** Adds an empty line between quoted lines and the answer below them, because Markdown would add the answer to the quote. */
 export function endQuotesOutsideCode(text: string): string {
   const code = new RangeSet(findCodeRanges(text))
   return text.replace(/^>[^\n]*\n(?=[^\s>])/gm, (line, index: number) => (code.at(index) ? line : `${line}\n`))
