@@ -339,7 +339,7 @@ it('looks for the thread of an old comment that a notification names, but not fo
 it('keeps the place of a reply that somebody is writing when its comment is deleted, until the text is gone', async () => {
   const cache = testCache()
   const server = serveTimeline([comment('first'), comment('second', { created_at: '2026-01-02T09:00:00Z' })])
-  await render(<TimelinePage cache={cache} />)
+  const screen = await render(<TimelinePage key="before" cache={cache} />)
   const reply = page.getByRole('textbox', { name: 'Write a reply' }).first()
   await reply.click()
   await userEvent.keyboard('Ye')
@@ -350,6 +350,10 @@ it('keeps the place of a reply that somebody is writing when its comment is dele
   await expect.element(page.getByText('Text of first')).not.toBeInTheDocument()
   await userEvent.keyboard('s')
   await expect.element(reply).toHaveTextContent('Yes')
+
+  await screen.rerender(<TimelinePage key="back" cache={cache} />)
+  await expect.element(reply).toHaveTextContent('Yes')
+  await reply.click()
   await userEvent.keyboard('{Backspace}{Backspace}{Backspace}')
   await expect.element(page.getByText('Deleted comment')).not.toBeInTheDocument()
 })

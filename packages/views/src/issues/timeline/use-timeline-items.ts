@@ -21,6 +21,12 @@ const noTasks: AgentTask[] = []
 const noRuns: RunsByThread = new Map<string, CommentRun[]>()
 const noReplies: RepliesByThread = new Map<string, TimelineEntry[]>()
 
+/**
+ * The comments with an unsent reply, by id. If one is deleted, the reply still needs its place when the reader comes back
+ * to the issue.
+ */
+const answered = new Map<string, TimelineEntry>()
+
 /** Keeps the previous result, so that unchanged items keep their identity and their rows don't rerender. */
 class Before {
   timeline: readonly TimelineEntry[] = []
@@ -59,7 +65,12 @@ class Before {
       if (entry) entries.set(id, asDeleted(entry))
       return entry
     }
-    for (const id of answeredIds) if (!entries.has(id)) keep(id)
+    for (const id of answeredIds) {
+      const entry = entries.get(id) ?? answered.get(id)
+      if (!entry) continue
+      answered.set(id, entry)
+      if (!entries.has(id)) entries.set(id, asDeleted(entry))
+    }
     for (const id of editedIds) {
       const now = entries.get(id)
       if (now && !isDeletedComment(now)) continue
