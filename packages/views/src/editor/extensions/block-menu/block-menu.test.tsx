@@ -35,6 +35,15 @@ it.each([
   expect(handle.getMarkdown().replaceAll(/ +/g, ' ').trim()).toBe(written)
 })
 
+it.each([
+  ['table', /^- one\n\n\| /],
+  ['divider', /^- one\n\n---$/],
+])('puts a %s below a list in the place of a new item', async (query, written) => {
+  const { handle } = await write(blocks)
+  await userEvent.keyboard(`- one{Enter}/${query}{Enter}`)
+  expect(handle.getMarkdown().trim()).toMatch(written)
+})
+
 it('takes what was typed last when Enter comes before the list is drawn, and gives Enter to the text when nothing fits', async () => {
   const { handle } = await write(blocks)
   await userEvent.keyboard('/nothing{Enter}a')

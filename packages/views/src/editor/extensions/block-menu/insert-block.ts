@@ -18,16 +18,19 @@ export async function insertBlock(
   kind: BlockKind,
   { upload, pick = pickFiles }: InsertBlockOptions = {},
 ): Promise<void> {
+  const { parent } = editor.state.doc.resolve(range.from)
   const chain = editor.chain().focus().deleteRange(range)
+  // An empty list item would otherwise stay, with the block inside.
+  const leaveEmptyItem = () => (parent.content.size === range.to - range.from ? chain.clearNodes() : chain)
   switch (kind) {
     case 'mermaid':
       becomeCode(chain.clearNodes(), 'mermaid').run()
       return
     case 'table':
-      chain.insertTable({ rows: 3, cols: 3, withHeaderRow: true }).run()
+      leaveEmptyItem().insertTable({ rows: 3, cols: 3, withHeaderRow: true }).run()
       return
     case 'divider':
-      chain.setHorizontalRule().run()
+      leaveEmptyItem().setHorizontalRule().run()
       return
     case 'image':
     case 'file':
