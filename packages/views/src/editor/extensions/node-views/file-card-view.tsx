@@ -1,8 +1,10 @@
 import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
 import { Attachment } from '../../attachments/attachment.tsx'
 import type { FileCardAttributes } from '../../schema/attributes.ts'
+import { deleteAttachment } from './component-view.ts'
 
-export function FileCardView({ node, editor, deleteNode }: ReactNodeViewProps) {
+export function FileCardView(props: ReactNodeViewProps) {
+  const { node, editor } = props
   const { href, filename, uploading } = node.attrs as FileCardAttributes
   return (
     <NodeViewWrapper data-type="fileCard">
@@ -10,7 +12,7 @@ export function FileCardView({ node, editor, deleteNode }: ReactNodeViewProps) {
         <Attachment
           attachment={{ kind: 'url', url: href || '', filename: filename || '', uploading }}
           editable={editor.isEditable}
-          onDelete={deleteNode}
+          onDelete={() => deleteAttachment(props)}
         />
       </div>
     </NodeViewWrapper>

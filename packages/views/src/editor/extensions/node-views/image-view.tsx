@@ -1,8 +1,10 @@
 import { NodeViewWrapper, type ReactNodeViewProps } from '@tiptap/react'
 import { Attachment } from '../../attachments/attachment.tsx'
 import type { ImageAttributes } from '../../schema/attributes.ts'
+import { deleteAttachment } from './component-view.ts'
 
-export function ImageView({ node, editor, selected, deleteNode }: ReactNodeViewProps) {
+export function ImageView(props: ReactNodeViewProps) {
+  const { node, editor, selected } = props
   const { src, alt, uploading, width, height } = node.attrs as ImageAttributes
   return (
     <NodeViewWrapper>
@@ -17,7 +19,7 @@ export function ImageView({ node, editor, selected, deleteNode }: ReactNodeViewP
         }}
         editable={editor.isEditable}
         selected={selected}
-        onDelete={deleteNode}
+        onDelete={() => deleteAttachment(props)}
       />
     </NodeViewWrapper>
   )

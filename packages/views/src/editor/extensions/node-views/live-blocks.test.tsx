@@ -101,3 +101,17 @@ it('frames a table, whose cells are written as before', async () => {
   await expect.element(page.getByRole('dialog').getByText('c!')).toBeVisible()
   expect(text()).toBe('| a | b |\n| --- | --- |\n| c! | x |')
 })
+
+it('brings a removed file back by Ctrl+Z, although the text did not have the focus', async () => {
+  const value = 'one\n\n!file[notes.txt](https://team.example/notes.txt)\n\ntwo'
+  const { text } = await write(value)
+  const remove = page.getByRole('button', { name: 'Remove file' })
+  await remove.click()
+  expect(text()).toBe('one\n\ntwo')
+  await userEvent.keyboard('{Control>}z{/Control}')
+  expect(text()).toBe(value)
+  await page.getByText('two').click()
+  await remove.click()
+  await userEvent.keyboard('!')
+  expect(text()).toBe('one\n\ntwo!')
+})
