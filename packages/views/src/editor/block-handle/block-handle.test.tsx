@@ -76,6 +76,16 @@ it('moves the block to where it is dropped', async () => {
   await expect.element(grip()).toBeVisible()
 })
 
+it.each([
+  { x: 200, y: 2, becomes: 'three\n\none\n\ntwo' },
+  { x: 2, y: 20, becomes: 'one\n\nthree\n\ntwo' },
+])('drops the block by the height of the pointer alone, beside a short line at $x, $y', async ({ x, y, becomes }) => {
+  const { handle: text, block } = await mount('one\n\ntwo\n\nthree')
+  await userEvent.hover(block('three'))
+  await userEvent.dragAndDrop(grip(), block('one'), { targetPosition: { x, y } })
+  await vi.waitFor(() => expect(text.getMarkdown()).toBe(becomes))
+})
+
 it('is met in the margin, and moves the block along it', async () => {
   const { handle: text, block } = await mount('one\n\ntwo\n\nthree')
   const beside = (content: string, below = 4) => {

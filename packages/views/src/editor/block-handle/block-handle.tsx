@@ -5,7 +5,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { DropdownMenu, DropdownMenuContent } from '@quorvel/ui/components/dropdown-menu.tsx'
 import type { Editor } from '@tiptap/core'
 import { GripVertical, Plus } from 'lucide-react'
-import { useRef, useState, type DragEvent, type RefObject } from 'react'
+import { useEffect, useRef, useState, type RefObject } from 'react'
 import { openInsertMenuBelow } from '../extensions/block-menu/block-actions.ts'
 import { BlockMenu } from './block-menu.tsx'
 import { dragBlock, endBlockDrag, passDragToText } from './drag-block.ts'
@@ -24,18 +24,16 @@ interface BlockHandleProps {
  */
 export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
   const { position, pin, release } = useHoveredBlock(editor, containerRef)
-  const pass = ({ nativeEvent }: DragEvent) => passDragToText(editor, nativeEvent)
+  useEffect(() => {
+    const container = containerRef.current
+    const pass = (event: DragEvent) => passDragToText(editor, event)
+    const types = ['dragenter', 'dragover', 'dragleave', 'drop'] as const
+    for (const type of types) container?.addEventListener(type, pass, true)
+    return () => types.forEach((type) => container?.removeEventListener(type, pass, true))
+  }, [editor, containerRef])
   return (
     // Prevents the container's handler, which would move the caret to the end of the text.
-    <div
-      role="presentation"
-      className="cursor-default select-none"
-      onMouseDown={(event) => event.stopPropagation()}
-      onDragEnter={pass}
-      onDragOver={pass}
-      onDragLeave={pass}
-      onDrop={pass}
-    >
+    <div role="presentation" className="cursor-default select-none" onMouseDown={(event) => event.stopPropagation()}>
       {/* Covers the margin, so that the handle appears as soon as the pointer enters it. A press there keeps the caret. Extends
           beyond the text, so that a block can be dropped a little above the first line or below the last one. */}
       <div

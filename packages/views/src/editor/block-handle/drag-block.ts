@@ -21,20 +21,27 @@ export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: 
 }
 
 /**
- * Blocks are dragged vertically in the margin. This forwards the event to the text, with the pointer moved to the start of the
- * line beside it, or to the end if it is in the lower half of a block. So the block is dropped above or below that one.
+ * Forwards a drag event to the text, with the pointer moved to the start of its line, or to the end if it is in the lower half of a
+ * block. So only the pointer's height decides whether a block is dropped above or below another one. Selected words are dropped at
+ * the pointer, unless it is in the margin.
  */
 export function passDragToText(editor: Editor, event: DragEvent): void {
   const { view } = editor
-  if (!view.dragging) return
-  const { type, dataTransfer, altKey, ctrlKey } = event
+  // The forwarded event passes here again, and isn't trusted.
+  if (!view.dragging || !event.isTrusted) return
+  const { openStart, content } = view.dragging.slice
+  const isBlock = openStart === 0 && content.firstChild?.isBlock
+  if (!isBlock && view.dom.contains(event.target as Node)) return
+  const { type, dataTransfer, relatedTarget, altKey, ctrlKey } = event
   const text = view.dom.getBoundingClientRect()
   const clientY = Math.max(text.top + 1, Math.min(event.clientY, text.bottom - 1))
-  const block = measureBlockHandle(editor, view.dom, event.clientX, clientY)
+  const block = measureBlockHandle(editor, view.dom, text.left, clientY)
   const isInLowerHalf = block !== undefined && clientY > text.top + block.top + block.height / 2
   const clientX = isInLowerHalf ? text.right - 1 : text.left + 1
   event.preventDefault()
-  view.dom.dispatchEvent(new DragEvent(type, { clientX, clientY, dataTransfer, altKey, ctrlKey, cancelable: true }))
+  event.stopPropagation()
+  const options = { clientX, clientY, dataTransfer, relatedTarget, altKey, ctrlKey, cancelable: true }
+  view.dom.dispatchEvent(new DragEvent(type, options))
 }
 
 /**
