@@ -2,10 +2,12 @@ import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { AutopilotRunSchema, AutopilotSchema, AutopilotTriggerSchema } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { useEffect, useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { makeSquad } from '../../actors/actors.test-support.tsx'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { NavigationProvider } from '../../navigation/navigation-context.tsx'
 import { stillNavigation } from '../../testing/still-navigation.ts'
@@ -68,6 +70,14 @@ it('tells in one line what an autopilot does, and how each run ended', async () 
   await expect.element(page.getByText('Busy.')).not.toBeInTheDocument()
   await page.getByRole('button', { name: /Skipped/ }).click()
   await expect.element(page.getByText('Busy.')).toBeVisible()
+})
+
+it('promises a next run until the squad is archived', async () => {
+  const { client } = await open({}, { assignee_type: 'squad', assignee_id: 'night' })
+  const next = page.getByText(/^Next Mar 5/)
+  await expect.element(next).toBeVisible()
+  client.setQueryData(workspaceKeys.squads('acme'), [makeSquad('night', { archived_at: time })])
+  await expect.element(next).not.toBeInTheDocument()
 })
 
 it.each(['failed', 'skipped'])('renders only the visible rows of a thousand %s runs', async (status) => {

@@ -30,6 +30,7 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { AutopilotDialog } from '../dialog/autopilot-dialog.tsx'
+import { useArchivedAssignees } from '../use-archived-assignees.ts'
 import { SkeletonRows, WebhookDeliveriesSection } from '../webhooks/deliveries-section.tsx'
 import { AddTriggerDialog } from './add-trigger-dialog.tsx'
 import { AutopilotHeaderActions } from './autopilot-header-actions.tsx'
@@ -94,6 +95,7 @@ function LoadedPage({ detail, page, isEditing, setEditing }: LoadedPageProps) {
   const [isAdding, setAdding] = useState(false)
   const { id, title, description } = autopilot
   const canWrite = canWriteAutopilot(autopilot)
+  const isActive = !useArchivedAssignees().has(autopilot.assignee_id) && autopilot.status === 'active'
   return (
     <ObjectPage
       {...page}
@@ -139,7 +141,7 @@ function LoadedPage({ detail, page, isEditing, setEditing }: LoadedPageProps) {
                   trigger={trigger}
                   autopilotId={id}
                   canWrite={canWrite}
-                  autopilotActive={autopilot.status === 'active'}
+                  autopilotActive={isActive}
                 />
               ))}
             </ObjectSectionCard>

@@ -26,7 +26,7 @@ interface TriggerRowProps {
   trigger: AutopilotTrigger
   autopilotId: string
   canWrite: boolean
-  /** Whether the autopilot is active. The triggers of a paused one have no effect. */
+  /** Whether the autopilot is active and its assignee isn't archived. Otherwise its triggers have no effect. */
   autopilotActive: boolean
 }
 

@@ -5,15 +5,23 @@ import { useAutopilotsViewStore } from '@quorvel/core/autopilots/autopilot-view-
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
-import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { show, type Workspace } from '../../issues/pickers/pickers.test-support.tsx'
+import { makeAgent } from '../../actors/actors.test-support.tsx'
 import { AutopilotList } from './autopilot-list.tsx'
 
 beforeEach(() => page.viewport(1280, 800))
 
 /** Renders the list with a server that has three autopilots and rejects changes to the second one. */
-async function openList(titles = ['Apples', 'Pears', 'Plums']) {
+async function openList(titles = ['Apples', 'Pears', 'Plums'], common: object = {}, workspace: Workspace = {}) {
   let held = titles.map((title) =>
-    AutopilotSchema.parse({ id: title, title, status: 'active', assignee_id: 'fern', created_by_id: 'mira' }),
+    AutopilotSchema.parse({
+      id: title,
+      title,
+      status: 'active',
+      assignee_id: 'fern',
+      created_by_id: 'mira',
+      ...common,
+    }),
   )
   const refuse = (id: string) => {
     if (id === 'Pears') throw new ApiError('Only Priya may change Pears.', 403, 'Forbidden')
@@ -34,7 +42,7 @@ async function openList(titles = ['Apples', 'Pears', 'Plums']) {
       </div>
       <Toaster />
     </>,
-    { server: { listAutopilots, updateAutopilot, deleteAutopilot } },
+    { server: { listAutopilots, updateAutopilot, deleteAutopilot }, ...workspace },
   )
   return { updateAutopilot, deleteAutopilot }
 }
@@ -64,6 +72,13 @@ it('keeps the question open when a deletion is refused', async () => {
   await expect.element(dialog.getByText('Delete this autopilot?')).toBeVisible()
   expect(deleteAutopilot).toHaveBeenCalledTimes(2)
   await expect.element(page.getByText('Apples')).not.toBeInTheDocument()
+})
+
+it.each([null, '2026-03-01T09:00:00Z'])('shows no next run if the agent is archived (%s)', async (archived_at) => {
+  const agents = [makeAgent('fern', { name: 'Fern', archived_at })]
+  await openList(['Apples'], { next_run_at: '2026-03-05T09:00:00Z' }, { agents })
+  await expect.element(page.getByText('Fern')).toBeVisible()
+  expect(page.getByText(/Mar 5, 2026/).elements()).toHaveLength(archived_at ? 0 : 1)
 })
 
 it('offers templates to an empty workspace, and a way out of filters that match nothing', async () => {

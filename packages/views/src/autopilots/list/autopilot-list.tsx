@@ -21,6 +21,7 @@ import { CollectionPage } from '../../layout/collection-list/collection-page.tsx
 import { AutopilotIcon } from '../autopilot-display.tsx'
 import type { AutopilotTemplate } from '../autopilot-templates.ts'
 import { AutopilotDialog } from '../dialog/autopilot-dialog.tsx'
+import { useArchivedAssignees } from '../use-archived-assignees.ts'
 import { AutopilotBatchToolbar } from './autopilot-batch-toolbar.tsx'
 import { AutopilotFilterMenu } from './autopilot-filter-menu.tsx'
 import { AutopilotRowActions } from './autopilot-row-actions.tsx'
@@ -39,7 +40,12 @@ function useAutopilotRows() {
   // application.
   const scope = AUTOPILOT_SCOPES.find((name) => name === view.scope) ?? 'all'
   const counts = useMemo(() => countAutopilotScopes(all), [all])
-  const scoped = useMemo(() => autopilotsInScope(all, scope), [all, scope])
+  const archived = useArchivedAssignees()
+  const scoped = useMemo(
+    () =>
+      autopilotsInScope(all, scope).map((row) => (archived.has(row.assignee_id) ? { ...row, next_run_at: null } : row)),
+    [all, scope, archived],
+  )
   const rows = useMemo(
     () => sortAutopilots(filterAutopilots(scoped, filters), sortField, sortDirection),
     [scoped, filters, sortField, sortDirection],
