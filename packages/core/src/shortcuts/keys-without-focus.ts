@@ -1,3 +1,4 @@
+import { isInTextField } from '../lib/text-field.ts'
 import { latinKey } from './latin-key.ts'
 import { isEditableShortcutTarget } from './shortcut-target.ts'
 
@@ -20,9 +21,13 @@ function preventUndo(event: KeyboardEvent): void {
  * focus until the key is released. Also prevents undo outside of text fields. Returns a function that removes the listeners.
  */
 export function handleKeysWithoutFocus(): () => void {
+  let left: EventTarget | null = null
+  const onFocusOut = ({ target }: FocusEvent) => (left = target)
   const onKeyDown = ({ key, defaultPrevented }: KeyboardEvent) => {
     if (defaultPrevented || document.activeElement !== document.body) return
     if (!SCROLL_KEYS.has(key) && key !== 'Tab') return
+    // After Escape in a text, the browser goes on from there.
+    if (key === 'Tab' && left instanceof Element && isInTextField(left) && left.checkVisibility()) return
     // The page's own container is larger than those of the sidebar and the floating chat.
     const [scroller] = [...document.querySelectorAll<HTMLElement>('[data-tab-scroll-root]')].toSorted(
       (one, other) => area(other) - area(one),
@@ -38,9 +43,11 @@ export function handleKeysWithoutFocus(): () => void {
     }
     window.addEventListener('keyup', release, { once: true })
   }
+  window.addEventListener('focusout', onFocusOut)
   window.addEventListener('keydown', onKeyDown)
   window.addEventListener('keydown', preventUndo)
   return () => {
+    window.removeEventListener('focusout', onFocusOut)
     window.removeEventListener('keydown', onKeyDown)
     window.removeEventListener('keydown', preventUndo)
   }

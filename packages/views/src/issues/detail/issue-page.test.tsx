@@ -140,6 +140,16 @@ it('scrolls by keyboard after Escape has left the comment box', async () => {
   await expect.poll(scrollTop).toBe(0)
 })
 
+it('goes on by Tab behind the text that Escape has left', async () => {
+  onTestFinished(handleKeysWithoutFocus())
+  await open('QRV-7', () => Promise.resolve(issue))
+  await page.getByRole('textbox', { name: 'Title' }).click()
+  await userEvent.keyboard('{Escape}')
+  expect(document.activeElement).toBe(document.body)
+  await userEvent.keyboard('{Tab}')
+  await expect.element(page.getByRole('textbox', { name: 'Description' })).toHaveFocus()
+})
+
 it('opens the find bar before the timeline is there', async () => {
   const nextFrame = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0)
   onTestFinished(() => nextFrame.mockRestore())
