@@ -11,6 +11,7 @@ import {
 import type { ReactElement, ReactNode } from 'react'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
 import { DeferredPopup } from '../../popups/deferred-popup.tsx'
+import { useHoldRows } from '../../popups/held-rows.tsx'
 import { projectPriorityTextColor, useProjectPriorityLabels } from '../components/project-priority-config.ts'
 import { projectStatusColors, useProjectStatusLabels } from '../components/project-status-config.ts'
 
@@ -49,29 +50,41 @@ interface ChoiceMenuProps<Value extends string> extends ValueMenuProps<Value> {
 }
 
 /** The menu is mounted on first use, because a board has hundreds of them. */
-const ChoiceMenu = <Value extends string>({
+const ChoiceMenu = <Value extends string>(props: ChoiceMenuProps<Value>) => (
+  <DeferredPopup triggerRender={props.triggerRender} ariaHasPopup="menu">
+    {(open, setOpen) => <OpenedChoiceMenu {...props} open={open} setOpen={setOpen} />}
+  </DeferredPopup>
+)
+
+interface OpenedChoiceMenuProps<Value extends string> extends ChoiceMenuProps<Value> {
+  open: boolean
+  setOpen: (open: boolean) => void
+}
+
+function OpenedChoiceMenu<Value extends string>({
   value,
   onChange,
   triggerRender,
   align = 'start',
   options,
   labelOf,
-}: ChoiceMenuProps<Value>) => (
-  <DeferredPopup triggerRender={triggerRender} ariaHasPopup="menu">
-    {(open, setOpen) => (
-      <DropdownMenu open={open} onOpenChange={setOpen}>
-        <DropdownMenuTrigger render={triggerRender} />
-        <DropdownMenuContent align={align} className="w-44">
-          {options.map((option) => (
-            <DropdownMenuItem key={option} current={option === value} onClick={() => onChange(option)}>
-              {labelOf(option)}
-            </DropdownMenuItem>
-          ))}
-        </DropdownMenuContent>
-      </DropdownMenu>
-    )}
-  </DeferredPopup>
-)
+  open,
+  setOpen,
+}: OpenedChoiceMenuProps<Value>) {
+  useHoldRows(open)
+  return (
+    <DropdownMenu open={open} onOpenChange={setOpen}>
+      <DropdownMenuTrigger render={triggerRender} />
+      <DropdownMenuContent align={align} className="w-44">
+        {options.map((option) => (
+          <DropdownMenuItem key={option} current={option === value} onClick={() => onChange(option)}>
+            {labelOf(option)}
+          </DropdownMenuItem>
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
 
 export const ProjectStatusMenu = (props: ValueMenuProps<ProjectStatus>) => (
   <ChoiceMenu

@@ -105,6 +105,25 @@ it('offers to archive a project that is completed in the list', async () => {
   await vi.waitFor(() => expect(archiveProject).toHaveBeenCalledExactlyOnceWith('Apollo'))
 })
 
+it('keeps the order while the values of a project are being changed, until a press elsewhere', async () => {
+  let saved = [project('Apollo'), project('Gemini', { priority: 'high' })]
+  const updateProject = async (id: string, patch: Partial<Project>) => {
+    saved = saved.map((each) => (each.id === id ? { ...each, ...patch, updated_at: '2026-02-01' } : each))
+  }
+  const listProjects = vi.fn(async () => ({ projects: saved, total: 2 }))
+  await open({ updateProject, listProjects }, saved)
+  const titles = () =>
+    [...document.querySelectorAll('[role=row]')].flatMap((row) => /Apollo|Gemini/.exec(row.textContent) ?? [])
+  await page.getByRole('button', { name: 'High' }).click()
+  listProjects.mockClear()
+  await page.getByRole('menuitem', { name: 'Low' }).click()
+  await expect.poll(() => listProjects.mock.settledResults.length).toBeGreaterThan(0)
+  await expect.element(page.getByRole('button', { name: 'Low' })).toBeVisible()
+  expect(titles()).toEqual(['Apollo', 'Gemini'])
+  await page.getByRole('button', { name: 'Filter' }).click()
+  await expect.poll(titles).toEqual(['Gemini', 'Apollo'])
+})
+
 it('tells what projects are for while there are none', async () => {
   const create = page.getByRole('button', { name: 'New project' })
   await open({}, [])

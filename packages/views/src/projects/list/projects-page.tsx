@@ -22,6 +22,7 @@ import { CollectionPage } from '../../layout/collection-list/collection-page.tsx
 import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { ProjectRowActions } from '../components/project-row-actions.tsx'
+import { useAreRowsInUse } from '../../popups/held-rows.tsx'
 import { useProjectRights } from '../components/use-project-rights.ts'
 import { useProjectFolders } from '../folders-extension.ts'
 import { ProjectBatchToolbar } from './project-batch-toolbar.tsx'
@@ -58,6 +59,17 @@ function useSavedView(ws: string) {
   }
 }
 
+/** Keeps the rows in their places while their values are being changed, so that a second press reaches the same project. */
+function useKeptRows(rows: readonly Project[], all: readonly Project[]): readonly Project[] {
+  const areInUse = useAreRowsInUse()
+  const [last, setLast] = useState(rows)
+  if (!areInUse && last !== rows) setLast(rows)
+  return useMemo(
+    () => (areInUse ? last.flatMap(({ id }) => all.find((project) => project.id === id) ?? []) : rows),
+    [areInUse, last, all, rows],
+  )
+}
+
 /** The page that lists the workspace's projects as a table or a board. */
 export function ProjectsPage() {
   const { t } = useT('projects')
@@ -71,11 +83,12 @@ export function ProjectsPage() {
   const [scope, setScope] = useState<ProjectScope>('active')
   const columns = useProjectColumns(isGuest)
   const scoped = useMemo(() => all.filter((project) => inScope(project, scope, userId)), [all, scope, userId])
-  const rows = useMemo(
+  const arranged = useMemo(
     () =>
       sortProjects(filterProjects(scoped, { scope, userId, search: search.trim(), filters }), sortField, sortDirection),
     [scoped, scope, userId, search, filters, sortField, sortDirection],
   )
+  const rows = useKeptRows(arranged, all)
 
   const board = query.isPending ? (
     <ProjectBoardLoading />
