@@ -284,3 +284,16 @@ it('keeps the reply that is being written when a colleague resolves the discussi
   await userEvent.keyboard('{Control>}{Enter}{/Control}')
   await expect.element(card('the last ferry').getByRole('paragraph').filter({ hasText: 'Half a reply' })).toBeVisible()
 })
+
+it('keeps the reply that is being written when a colleague deletes the discussion', async () => {
+  const server = createServer()
+  const { client } = await show(<Page threadId="ferry" />, { server })
+  const field = card('the last ferry').getByRole('textbox', { name: 'Write a reply' })
+  await field.click()
+  await userEvent.keyboard('Half a')
+  server.listDocComments = async () => []
+  client.setQueryData(docKeys.comments('acme', 'd'), [])
+  await expect.element(card('the last ferry').getByText('Deleted comment')).toBeVisible()
+  await userEvent.keyboard(' reply')
+  await expect.element(field).toHaveTextContent('Half a reply')
+})

@@ -1,4 +1,3 @@
-import type { DocThread } from '@quorvel/core/docs/doc-threads.ts'
 import { docThreadsOf } from '@quorvel/core/docs/doc-threads.ts'
 import { docCommentsOptions } from '@quorvel/core/docs/doc-data.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -15,6 +14,7 @@ import { editorContentIn } from '../outline/read-outline.ts'
 import { DocCommentsDrawer } from './doc-comments-drawer.tsx'
 import { DocCommentsPanel } from './doc-comments-panel.tsx'
 import { unsentPassage } from './new-discussion.ts'
+import { useDocThreads } from './use-doc-threads.ts'
 
 export interface DiscussionsState {
   isOpen: boolean
@@ -51,7 +51,6 @@ interface DocDiscussionsProps {
   change: ChangeDiscussions
 }
 
-const noThreads: readonly DocThread[] = []
 const DRAFT_ID = 'draft'
 
 /** The discussions panel and the highlights in the text. Memoised, so that typing in the document doesn't rerender it. */
@@ -60,7 +59,7 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
   const { isOpen, activeId, draft } = state
   const shownDraft = isOpen ? draft : undefined
   const ws = useWorkspaceId()
-  const { data: threads = noThreads } = useQuery({ ...docCommentsOptions(ws, docId), select: docThreadsOf })
+  const threads = useDocThreads(docId)
   useReadNotificationsWhileViewing(ws, activeId ?? '', activeId !== undefined)
   const reduceMotion = useMediaQuery('(prefers-reduced-motion: reduce)')
 

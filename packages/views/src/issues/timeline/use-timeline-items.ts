@@ -1,4 +1,4 @@
-import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { isDeletedComment, sortTimelineEntriesAsc } from '@quorvel/core/issues/mutations/comment-threads.ts'
 import { buildCommentRunView, type CommentRun, type RunsByThread } from '@quorvel/core/issues/timeline/comment-runs.ts'
 import { useExpandedResolvedThreads } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
@@ -90,7 +90,9 @@ export function useTimelineItems(issueId: string, timeline: TimelineEntry[], edi
   const { data: tasks, isPending: isLoadingRuns } = useQuery(issueTasksOptions(issueId))
   const expanded = useExpandedResolvedThreads(issueId)
   const [before] = useState(() => new Before())
-  const answeredIds = useCommentDraftStore(useShallow(({ drafts }) => answeredThreads(drafts, issueId)))
+  const answeredIds = useCommentDraftStore(
+    useShallow(({ drafts }) => answeredThreads(drafts, commentDraftKeys.reply(issueId, ''))),
+  )
   const built = useMemo(
     () => before.build(timeline, tasks ?? noTasks, expanded, answeredIds, editedIds),
     [before, timeline, tasks, expanded, answeredIds, editedIds],

@@ -1,6 +1,6 @@
 import { readEntry } from '@quorvel/core/cache/entries.ts'
 import { hashQueryKey } from '@quorvel/core/cache/hash-query-key.ts'
-import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
@@ -24,7 +24,10 @@ export function useUnfoldWhileWriting(issueId: string, rows: TimelineRows, edite
     const unfoldResolved = () => {
       const entries = (readEntry(cache, key) ?? []) as TimelineEntry[]
       const { rows: shown, editedIds: edited } = latest.current
-      for (const writtenId of [...edited, ...answeredThreads(useCommentDraftStore.getState().drafts, issueId)]) {
+      for (const writtenId of [
+        ...edited,
+        ...answeredThreads(useCommentDraftStore.getState().drafts, commentDraftKeys.reply(issueId, '')),
+      ]) {
         const root = findTimelineRow(shown, writtenId)?.entry
         if (!root) continue
         // If a reply resolves the thread, the other replies are folded, but the reply box stays. So the replies matter
