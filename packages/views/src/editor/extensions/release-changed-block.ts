@@ -1,5 +1,8 @@
+import { typesCharacter } from '@quorvel/core/lib/text-field.ts'
 import { Extension } from '@tiptap/core'
+import { createParagraphNear } from '@tiptap/pm/commands'
 import { NodeSelection, Plugin, type EditorState, type Transaction } from '@tiptap/pm/state'
+import type { EditorView } from '@tiptap/pm/view'
 import { caretNear } from '../positions/caret-near.ts'
 import { isOwnEdit } from './lists/join-lists.ts'
 
@@ -21,11 +24,20 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
   return isStillSelected ? null : tr.setSelection(caretNear(doc, held && isDeletion ? from : to))
 }
 
+/** Gives text that is typed while an image, file or diagram is selected a line of its own. It would otherwise replace the block. */
+function typeBesideBlock({ state, dispatch }: EditorView, event: KeyboardEvent): false {
+  const isText = typesCharacter(event) || /^( |Dead|Process)$/.test(event.key)
+  if (isText && state.selection instanceof NodeSelection) createParagraphNear(state, dispatch)
+  return false
+}
+
 /**
  * Moves the caret beside a block that was inserted, moved or restored, or whose neighbour was deleted, and behind dropped words.
  * ProseMirror selects them, so that the next typed letter would replace them.
  */
 export const ReleaseChangedBlock = Extension.create({
   name: 'releaseChangedBlock',
-  addProseMirrorPlugins: () => [new Plugin({ appendTransaction: releaseBlock })],
+  addProseMirrorPlugins: () => [
+    new Plugin({ appendTransaction: releaseBlock, props: { handleKeyDown: typeBesideBlock } }),
+  ],
 })

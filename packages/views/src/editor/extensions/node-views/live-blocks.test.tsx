@@ -115,3 +115,13 @@ it('brings a removed file back by Ctrl+Z, although the text did not have the foc
   await userEvent.keyboard('!')
   expect(text()).toBe('one\n\ntwo!')
 })
+
+it.each([
+  ['file', '!file[notes.txt](https://team.example/notes.txt)'],
+  ['diagram', '```mermaid\ngraph LR\n```'],
+])('keeps a %s that the arrow keys have selected when text is typed', async (_name, block) => {
+  const { text } = await write(`one\n\n${block}\n\ntwo`)
+  await page.getByText('one').click()
+  await userEvent.keyboard('{End}{ArrowDown}so')
+  expect(text()).toBe(`one\n\n${block}\n\nso\n\ntwo`)
+})
