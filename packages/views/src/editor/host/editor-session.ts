@@ -209,9 +209,13 @@ export class EditorSession implements ContentEditorHandle {
   }
 
   uploadFile(file: File): void {
-    const upload = this.#uploadRef.current
-    if (this.#editor && upload)
-      void uploadAndInsertFile(this.#editor, file, upload, this.#editor.state.doc.content.size)
+    if (!this.#isCaretPlaced) this.focusAtEnd()
+    const [editor, upload] = [this.#editor, this.#uploadRef.current]
+    if (!editor || !upload) return
+    const { doc, selection } = editor.state
+    // Whoever is writing at the end goes on below the file. Anywhere else, the caret stays.
+    const position = selection.eq(Selection.atEnd(doc)) ? undefined : doc.content.size
+    void uploadAndInsertFile(editor, file, upload, position)
   }
 
   hasActiveUploads(): boolean {
