@@ -75,6 +75,16 @@ it('offers pictures and files to those who can upload, and lets them choose seve
   expect([handle.getMarkdown(), document.activeElement?.textContent]).toEqual(['', ''])
 })
 
+it.each(['', 'Here it is.'])('writes on below a file that was attached after "%s"', async (before) => {
+  const upload = toUploadResult({ id: 'log', filename: 'crash.log', url: '/uploads/crash.log' })
+  const { handle, text } = await write({ onUploadFile: async () => upload, placeholder: 'Message' })
+  if (before) await userEvent.keyboard(before)
+  handle.uploadFile(new File(['TypeError'], 'crash.log'))
+  await expect.element(text.getByText('crash.log')).toBeVisible()
+  await userEvent.keyboard('Why?')
+  expect(handle.getMarkdown().trim()).toBe([before, '!file[crash.log](/api/attachments/log/download)', 'Why?'].join('\n\n').trim())
+})
+
 it('keeps several chosen files together while somebody types on', async () => {
   const uploads: (() => void)[] = []
   const { handle } = await write({
