@@ -74,7 +74,7 @@ export function AlertDialogFooter({ className, ...props }: ComponentProps<'div'>
       className={cn(
         '-mx-5 -mb-5 flex flex-col-reverse gap-2 border-t border-border bg-surface-sunken px-5 py-3',
         'group-data-[size=sm]/alert-dialog:grid group-data-[size=sm]/alert-dialog:grid-cols-2',
-        'sm:flex-row sm:justify-end',
+        'sm:flex-row sm:flex-wrap sm:justify-end',
         className,
       )}
       {...props}

@@ -67,6 +67,23 @@ it('keeps its buttons in view beside a long line that is cut', async () => {
   expect(edgeOf('button')).toBeLessThan(edgeOf('dialog'))
 })
 
+it('puts long buttons on two lines instead of cutting one off', async () => {
+  await page.viewport(1280, 800)
+  await render(
+    <Dialog open>
+      <DialogContent>
+        <DialogTitle>Hand it to an agent?</DialogTitle>
+        <DialogFooter>
+          <Button>Hand it over, but let nobody start yet</Button>
+          <Button>Hand it over and start immediately</Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>,
+  )
+  const first = page.getByRole('button', { name: 'nobody' }).element().getBoundingClientRect()
+  expect(first.left).toBeGreaterThan(page.getByRole('dialog').element().getBoundingClientRect().left)
+})
+
 it('keeps its buttons in view when it is higher than the window, and the focused field above them', async () => {
   await render(
     <Dialog open>

@@ -168,7 +168,7 @@ export function DialogFooter({ showCloseButton = false, className, children, ...
       data-slot="dialog-footer"
       className={cn(
         'sticky -bottom-5 z-1 -mx-5 -mb-5 flex flex-col-reverse gap-2 border-t border-border bg-surface-sunken px-5 py-3',
-        'sm:flex-row sm:justify-end',
+        'sm:flex-row sm:flex-wrap sm:justify-end',
         className,
       )}
       {...props}

@@ -1,12 +1,12 @@
 import { SidebarProvider } from '@quorvel/ui/components/sidebar.tsx'
 import '@quorvel/ui/styles.css'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent, type Locator } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
 import { NavigationPendingContext } from '../navigation/navigation-context.tsx'
 import { SettingsPage } from '../settings/screens/settings.tsx'
-import { AppShellProvider } from '../layout/app-shell/app-shell.tsx'
+import { AppShellProvider, useAppShell } from '../layout/app-shell/app-shell.tsx'
 import { FrameHarness, serveFrame } from './frame.test-support.tsx'
 import KeyboardShortcutsModal from './dialogs/keyboard-shortcuts.tsx'
 import { AppRail } from './rail/app-rail.tsx'
@@ -115,6 +115,20 @@ it('lists the shortcuts that a guest can use', async () => {
   await expect.element(page.getByText('Create issue', { exact: true })).not.toBeInTheDocument()
 })
 
+it('shows the whole name of each shortcut when the text is large', async () => {
+  document.documentElement.style.setProperty('--font-scale', '1.6')
+  onTestFinished(() => void document.documentElement.style.removeProperty('--font-scale'))
+  serveFrame()
+  await render(
+    <FrameHarness>
+      <KeyboardShortcutsModal open onClose={() => {}} onOpenChangeComplete={() => {}} />
+    </FrameHarness>,
+  )
+  await expect.element(page.getByText('Write a comment', { exact: true })).toBeVisible()
+  const names = [...document.querySelectorAll('[role=dialog] li > span:first-child')]
+  expect(names.filter((name) => name.scrollWidth > name.clientWidth).map((name) => name.textContent)).toEqual([])
+})
+
 it('sizes the panel by its edge, folds it by a click there, and forgets a drag that was broken off', async () => {
   serveFrame()
   await show()
@@ -181,6 +195,28 @@ it('folds the list of the settings as it does a panel', async () => {
   await expect.element(page.getByText('Its page')).toBeVisible()
   await page.viewport(600, 800)
   await expect.poll(width).toBeGreaterThan(0)
+})
+
+it('shows the list of the settings again when a window in which it was folded becomes wide', async () => {
+  await page.viewport(900, 800)
+  serveFrame()
+  const Toggle = () => <button onClick={useAppShell()?.toggleNav}>Toggle</button>
+  await render(
+    <FrameHarness at="/home/settings">
+      <SidebarProvider className="h-dvh">
+        <AppShellProvider>
+          <SettingsPage />
+          <Toggle />
+        </AppShellProvider>
+      </SidebarProvider>
+    </FrameHarness>,
+  )
+  const list = () => document.querySelector<HTMLElement>('[data-slot=list-column]')?.dataset['state']
+  await expect.poll(list).toBe('expanded')
+  await page.getByRole('button', { name: 'Toggle' }).click()
+  await expect.poll(list).toBe('collapsed')
+  await page.viewport(1200, 800)
+  await expect.poll(list).toBe('expanded')
 })
 
 it('ends the light of a move that was over before it could be seen', async () => {

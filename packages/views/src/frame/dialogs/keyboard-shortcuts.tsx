@@ -80,10 +80,8 @@ export default function KeyboardShortcutsModal({ open, onClose, onOpenChangeComp
                   </h3>
                   <ul>
                     {rows.map((row) => (
-                      <li key={row.id} className="flex min-h-8 items-center gap-3">
-                        <span className="min-w-0 flex-1 truncate" title={row.label}>
-                          {row.label}
-                        </span>
+                      <li key={row.id} className="flex min-h-8 items-center gap-3 py-1">
+                        <span className="min-w-0 flex-1">{row.label}</span>
                         {row.chords.map((chord) => (
                           <ShortcutKeycaps key={chord.key} shortcut={chord} thenLabel={t(($) => $.shortcuts.then)} />
                         ))}

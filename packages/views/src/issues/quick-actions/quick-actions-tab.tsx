@@ -71,7 +71,7 @@ export function QuickActionsTab() {
           {t(($) => $.quick_actions.add)}
         </Button>
       </CatalogToolbar>
-      <CatalogTable columns="minmax(10rem, 1fr) minmax(9rem, 1fr) 6rem 5rem 7rem">
+      <CatalogTable columns="minmax(10rem, 1.4fr) minmax(7rem, 1fr) calc(8rem * var(--font-scale)) 5rem 7rem">
         <CatalogHeader
           titles={(['name', 'target', 'visibility', 'usage', 'updated'] as const).map((key) =>
             t(($) => $.quick_actions.columns[key]),

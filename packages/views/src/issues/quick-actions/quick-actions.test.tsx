@@ -4,14 +4,16 @@ import type { QuickAction } from '@quorvel/core/api/endpoints/catalog.ts'
 import { DropdownMenu, DropdownMenuContent, dropdownPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import type { ReactNode } from 'react'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { SettingsPageFrame } from '../../settings/navigation/settings-page-frame.tsx'
 import { show as showInWorkspace } from '../pickers/pickers.test-support.tsx'
 import { buildQuickActionBody } from './build-quick-action-body.ts'
 import { QuickActionDialog } from './quick-action-dialog.tsx'
 import { QuickActionsMenu } from './quick-actions-menu.tsx'
 import { QuickActionsSection } from './quick-actions-section.tsx'
 import { QuickActionsSub } from './quick-actions-sub.tsx'
+import { QuickActionsTab } from './quick-actions-tab.tsx'
 
 const action = (name: string, fields: Partial<QuickAction> = {}) => ({
   id: name,
@@ -127,4 +129,20 @@ it('asks before Escape discards a typed prompt', async () => {
   expect(onOpenChange).not.toHaveBeenCalled()
   await button('Discard changes').click()
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false, expect.anything())
+})
+
+it('the table of the settings has room for who sees an action when the text is large', async () => {
+  await page.viewport(1280, 800)
+  document.documentElement.style.setProperty('--font-scale', '1.6')
+  onTestFinished(() => void document.documentElement.style.removeProperty('--font-scale'))
+  await show(
+    <SettingsPageFrame title="Quick actions" href="">
+      <QuickActionsTab />
+    </SettingsPageFrame>,
+    [action('One', { visibility: 'public', use_count: 0 })],
+  )
+  const badge = page.getByText('Everyone', { exact: true })
+  await expect.element(badge).toBeVisible()
+  const column = badge.element().parentElement!
+  expect(badge.element().getBoundingClientRect().right).toBeLessThanOrEqual(column.getBoundingClientRect().right)
 })

@@ -53,6 +53,10 @@ export function AppShellProvider({ renderedPathname, children }: AppShellProvide
 
   const isCompact = sidebar?.isCompact ?? false
   const isPanelOpen = sidebar?.open ?? true
+  // `SidebarProvider` opens the panel when the window becomes wide. The list column then opens too.
+  useEffect(() => {
+    if (isPanelOpen) setListCollapsed(false)
+  }, [isPanelOpen])
   const hasListColumn = space !== null && !hasPanel
   const isCollapsed = hasListColumn ? listCollapsed : !isPanelOpen
   const { closePeek } = peek
