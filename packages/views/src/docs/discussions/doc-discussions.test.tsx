@@ -291,9 +291,16 @@ it('keeps the reply that is being written when a colleague deletes the discussio
   const field = card('the last ferry').getByRole('textbox', { name: 'Write a reply' })
   await field.click()
   await userEvent.keyboard('Half a')
-  server.listDocComments = async () => []
-  client.setQueryData(docKeys.comments('acme', 'd'), [])
+  const others = [message('gone', { anchorQuote: 'a deleted passage', createdAt: '2026-01-03T03:04:05Z' })]
+  server.listDocComments = async () => others
+  client.setQueryData(docKeys.comments('acme', 'd'), others)
   await expect.element(card('the last ferry').getByText('Deleted comment')).toBeVisible()
   await userEvent.keyboard(' reply')
   await expect.element(field).toHaveTextContent('Half a reply')
+  expect(
+    page
+      .getByRole('group')
+      .elements()
+      .map(({ ariaLabel }) => ariaLabel),
+  ).toEqual(['the last ferry', 'a deleted passage'])
 })
