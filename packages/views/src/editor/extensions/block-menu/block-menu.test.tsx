@@ -36,11 +36,12 @@ it.each([
 })
 
 it.each([
-  ['table', /^- one\n\n\| /],
-  ['divider', /^- one\n\n---$/],
-])('puts a %s below a list in the place of a new item', async (query, written) => {
+  ['table', 'below a list', '-', /^- one\n\n\| /],
+  ['divider', 'below a list', '-', /^- one\n\n---$/],
+  ['divider', 'into a quote', '>', /^> one\n>\n> ---/],
+])('puts a %s %s in the place of its new line', async (query, _place, marker, written) => {
   const { handle } = await write(blocks)
-  await userEvent.keyboard(`- one{Enter}/${query}{Enter}`)
+  await userEvent.keyboard(`${marker} one{Enter}/${query}{Enter}`)
   expect(handle.getMarkdown().trim()).toMatch(written)
 })
 
@@ -82,7 +83,9 @@ it.each(['', 'Here it is.'])('writes on below a file that was attached after "%s
   handle.uploadFile(new File(['TypeError'], 'crash.log'))
   await expect.element(text.getByText('crash.log')).toBeVisible()
   await userEvent.keyboard('Why?')
-  expect(handle.getMarkdown().trim()).toBe([before, '!file[crash.log](/api/attachments/log/download)', 'Why?'].join('\n\n').trim())
+  expect(handle.getMarkdown().trim()).toBe(
+    [before, '!file[crash.log](/api/attachments/log/download)', 'Why?'].join('\n\n').trim(),
+  )
 })
 
 it('keeps several chosen files together while somebody types on', async () => {

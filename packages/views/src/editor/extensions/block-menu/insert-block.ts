@@ -3,6 +3,7 @@ import { uploadInOrder } from '../upload/upload-nodes.ts'
 import type { UploadHandler } from '../upload/upload-result.ts'
 import { applyTextBlock, becomeCode } from './apply-text-block.ts'
 import type { BlockKind } from './block-kinds.ts'
+import { LIST_ITEM_TYPES } from './block-target.ts'
 import { pickFiles } from './pick-files.ts'
 
 export interface InsertBlockOptions {
@@ -18,10 +19,11 @@ export async function insertBlock(
   kind: BlockKind,
   { upload, pick = pickFiles }: InsertBlockOptions = {},
 ): Promise<void> {
-  const { parent } = editor.state.doc.resolve(range.from)
+  const around = editor.state.doc.resolve(range.from).node(-1)
+  const isEmptyItem = LIST_ITEM_TYPES.has(around.type.name) && around.textContent.length === range.to - range.from
   const chain = editor.chain().focus().deleteRange(range)
-  // An empty list item would otherwise stay, with the block inside.
-  const leaveEmptyItem = () => (parent.content.size === range.to - range.from ? chain.clearNodes() : chain)
+  /** Turns an empty list item into a paragraph, which the block then replaces. Otherwise, the block would be inside of the item. */
+  const leaveEmptyItem = () => (isEmptyItem ? chain.clearNodes() : chain)
   switch (kind) {
     case 'mermaid':
       becomeCode(chain.clearNodes(), 'mermaid').run()
