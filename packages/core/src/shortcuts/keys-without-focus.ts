@@ -21,13 +21,14 @@ function preventUndo(event: KeyboardEvent): void {
  * focus until the key is released. Also prevents undo outside of text fields. Returns a function that removes the listeners.
  */
 export function handleKeysWithoutFocus(): () => void {
-  let left: EventTarget | null = null
-  const onFocusOut = ({ target }: FocusEvent) => (left = target)
+  let lastFocused: EventTarget | null = null
+  const onFocusOut = ({ target }: FocusEvent) => (lastFocused = target)
   const onKeyDown = ({ key, defaultPrevented }: KeyboardEvent) => {
     if (defaultPrevented || document.activeElement !== document.body) return
     if (!SCROLL_KEYS.has(key) && key !== 'Tab') return
-    // After Escape in a text, the browser goes on from there.
-    if (key === 'Tab' && left instanceof Element && isInTextField(left) && left.checkVisibility()) return
+    // After Escape has left a text field, the browser's own Tab moves to the element behind that field.
+    if (key === 'Tab' && lastFocused instanceof Element && isInTextField(lastFocused) && lastFocused.checkVisibility())
+      return
     // The page's own container is larger than those of the sidebar and the floating chat.
     const [scroller] = [...document.querySelectorAll<HTMLElement>('[data-tab-scroll-root]')].toSorted(
       (one, other) => area(other) - area(one),

@@ -1,9 +1,15 @@
 import { TEXT_FIELD } from '@quorvel/core/lib/text-field.ts'
 
-/** An open menu covers the page with this element. A press on it closes the menu, and reaches nothing below. */
+/**
+ * An open menu covers the page with this element. A press on it closes the menu, and doesn't reach the elements below. Other
+ * popups use the same element.
+ */
 const BACKDROP = '[role=presentation][data-base-ui-inert]'
 
-/** A press on a text beside an open menu also puts the caret there. Otherwise letters typed next would be shortcuts. */
+/**
+ * When a press on a text field closes a menu, this also puts the caret where the press was. Otherwise, the next letters would act
+ * as shortcuts.
+ */
 function enterText({ target: backdrop, clientX, clientY }: PointerEvent): void {
   if (!(backdrop instanceof HTMLElement && backdrop.matches(BACKDROP)) || !document.querySelector('[role=menu]')) return
   backdrop.style.pointerEvents = 'none'
@@ -11,11 +17,11 @@ function enterText({ target: backdrop, clientX, clientY }: PointerEvent): void {
   backdrop.style.pointerEvents = ''
   const field = (node instanceof Element ? node : node?.parentElement)?.closest<HTMLElement>(TEXT_FIELD)
   if (!node || !field) return
-  // The browser takes the focus away at the `mousedown` that follows.
+  // Waits for the `mousedown` after this `pointerdown`, which would take the focus away again.
   setTimeout(() => {
     field.focus({ preventScroll: true })
     if (field.isContentEditable) getSelection()?.collapse(node, offset)
-    // Number fields, for example, have no caret to set.
+    // In number fields, for example, `selectionStart` is null, and `setSelectionRange` would throw.
     else if (
       field instanceof HTMLTextAreaElement ||
       (field instanceof HTMLInputElement && field.selectionStart !== null)

@@ -25,11 +25,12 @@ interface BlockHandleProps {
 export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
   const { position, pin, release } = useHoveredBlock(editor, containerRef)
   useEffect(() => {
-    const container = containerRef.current
-    const pass = (event: DragEvent) => passDragToText(editor, event)
-    const types = ['dragenter', 'dragover', 'dragleave', 'drop'] as const
-    for (const type of types) container?.addEventListener(type, pass, true)
-    return () => types.forEach((type) => container?.removeEventListener(type, pass, true))
+    const listeners = new AbortController()
+    // Captures the events before ProseMirror, which must only get the forwarded ones.
+    const options = { capture: true, signal: listeners.signal }
+    for (const type of ['dragenter', 'dragover', 'dragleave', 'drop'] as const)
+      containerRef.current?.addEventListener(type, (event) => passDragToText(editor, event), options)
+    return () => listeners.abort()
   }, [editor, containerRef])
   return (
     // Prevents the container's handler, which would move the caret to the end of the text.

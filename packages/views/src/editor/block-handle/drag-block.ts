@@ -21,13 +21,13 @@ export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: 
 }
 
 /**
- * Forwards a drag event to the text, with the pointer moved to the start of its line, or to the end if it is in the lower half of a
- * block. So only the pointer's height decides whether a block is dropped above or below another one. Selected words are dropped at
- * the pointer, unless it is in the margin.
+ * Forwards a drag event to the text, with the pointer moved to the left edge of the text, or to the right edge if it is in the
+ * lower half of a block. ProseMirror then drops a dragged block above or below that one, wherever the pointer is in the line.
+ * Dragged words are dropped at the pointer, unless it is in the margin.
  */
 export function passDragToText(editor: Editor, event: DragEvent): void {
   const { view } = editor
-  // The forwarded event passes here again, and isn't trusted.
+  // The forwarded event triggers this listener again, but isn't trusted.
   if (!view.dragging || !event.isTrusted) return
   const { openStart, content } = view.dragging.slice
   const isBlock = openStart === 0 && content.firstChild?.isBlock
@@ -45,8 +45,8 @@ export function passDragToText(editor: Editor, event: DragEvent): void {
 }
 
 /**
- * Clears ProseMirror's drag state. Otherwise the next drop in the text would move this block. Also replaces the selection of the block by a
- * caret, because the next typed letter would replace the block.
+ * Clears ProseMirror's drag state. Otherwise the next drop in the text would move this block. Also replaces the selection of the
+ * block by a caret, because the next key could delete the block.
  */
 export function endBlockDrag({ view }: Editor): void {
   view.dragging = null

@@ -24,8 +24,12 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
   return isStillSelected ? null : tr.setSelection(caretNear(doc, held && isDeletion ? from : to))
 }
 
-/** Gives text that is typed while an image, file or diagram is selected a line of its own. It would otherwise replace the block. */
+/**
+ * Adds an empty line for text that is typed while an image, file or diagram is selected. ProseMirror would replace the block by
+ * the text.
+ */
 function typeBesideBlock({ state, dispatch }: EditorView, event: KeyboardEvent): false {
+  // A letter such as "ö" can begin with the key `Dead` or `Process`.
   const isText = typesCharacter(event) || /^( |Dead|Process)$/.test(event.key)
   if (isText && state.selection instanceof NodeSelection) createParagraphNear(state, dispatch)
   return false
@@ -33,7 +37,7 @@ function typeBesideBlock({ state, dispatch }: EditorView, event: KeyboardEvent):
 
 /**
  * Moves the caret beside a block that was inserted, moved or restored, or whose neighbour was deleted, and behind dropped words.
- * ProseMirror selects them, so that the next typed letter would replace them.
+ * ProseMirror selects them, so that the next key could delete them. Blocks that the user has selected stay when text is typed.
  */
 export const ReleaseChangedBlock = Extension.create({
   name: 'releaseChangedBlock',

@@ -209,11 +209,11 @@ export class EditorSession implements ContentEditorHandle {
   }
 
   uploadFile(file: File): void {
-    if (!this.#isCaretPlaced) this.focusAtEnd()
     const [editor, upload] = [this.#editor, this.#uploadRef.current]
     if (!editor || !upload) return
+    if (!this.#isCaretPlaced) this.focusAtEnd()
     const { doc, selection } = editor.state
-    // Whoever is writing at the end goes on below the file. Anywhere else, the caret stays.
+    // The file always goes to the end. A caret that was there moves below the file, any other one stays.
     const position = selection.eq(Selection.atEnd(doc)) ? undefined : doc.content.size
     void uploadAndInsertFile(editor, file, upload, position)
   }

@@ -5,7 +5,7 @@ import { isDynamicBlockLanguage } from '../extensions/code-block/previewed-block
 
 /**
  * Returns the caret position that is closest to a position. Never selects an image or file, because the next
- * letter would replace it. Skips diagrams and HTML blocks, because a caret in their hidden code selects the whole block.
+ * key could delete it. Skips diagrams and HTML blocks, because a caret in their hidden code selects the whole block.
  */
 export function caretNear(document: Node, position: number): Selection {
   const $position = document.resolve(position)

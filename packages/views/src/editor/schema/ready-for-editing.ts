@@ -2,8 +2,8 @@ import type { JSONContent } from '@tiptap/core'
 import { repairListItems } from './repair-list-items.ts'
 
 /**
- * Adds a paragraph at the end of a document. Otherwise the text could end with an image or file, which would be
- * selected and replaced by the first typed letter.
+ * Adds a paragraph at the end of a document. Otherwise the text could end with an image or file, with no line for the
+ * caret below it.
  */
 export function readyForEditing(document: JSONContent): JSONContent {
   const content = repairListItems(document).node.content ?? []

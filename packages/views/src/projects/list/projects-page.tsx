@@ -21,8 +21,8 @@ import { CollectionCreateButton } from '../../layout/collection-list/collection-
 import { CollectionPage } from '../../layout/collection-list/collection-page.tsx'
 import { viewSort } from '../../layout/collection-list/view-sort.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
-import { ProjectRowActions } from '../components/project-row-actions.tsx'
 import { useAreRowsInUse } from '../../popups/held-rows.tsx'
+import { ProjectRowActions } from '../components/project-row-actions.tsx'
 import { useProjectRights } from '../components/use-project-rights.ts'
 import { useProjectFolders } from '../folders-extension.ts'
 import { ProjectBatchToolbar } from './project-batch-toolbar.tsx'
@@ -59,7 +59,10 @@ function useSavedView(ws: string) {
   }
 }
 
-/** Keeps the rows in their places while their values are being changed, so that a second press reaches the same project. */
+/**
+ * Returns the projects to show. While a value of one of them is being changed, all stay in their places, so that a second press
+ * reaches the same project.
+ */
 function useKeptRows(rows: readonly Project[], all: readonly Project[]): readonly Project[] {
   const areInUse = useAreRowsInUse()
   const [last, setLast] = useState(rows)

@@ -20,8 +20,8 @@ export const isOnControl = ({ target, type }: Event): boolean =>
   target instanceof Element && !/^(drag|drop)/.test(type) && target.closest('button, input, dialog') !== null
 
 /**
- * Deletes a file or image. If the text doesn't have the focus, it gets it, with the caret at the deleted node. Otherwise Ctrl+Z
- * wouldn't reach the editor.
+ * Deletes a file or image and focuses the editor, because Ctrl+Z wouldn't reach it otherwise. If it didn't have the focus, the
+ * caret goes to where the node was.
  */
 export function deleteAttachment({ editor: { view }, getPos, deleteNode }: ReactNodeViewProps): void {
   const { doc, tr } = view.state
