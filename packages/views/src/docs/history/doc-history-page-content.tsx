@@ -3,6 +3,7 @@ import type { DocVersion } from '@quorvel/core/api/endpoints/docs.ts'
 import { docDetailOptions, docVersionOptions, docVersionsOptions, isDocNotFound } from '@quorvel/core/docs/doc-data.ts'
 import { useUpdateDoc } from '@quorvel/core/docs/doc-mutations.ts'
 import { dateTimeFormat } from '@quorvel/core/lib/date-time-format.ts'
+import { useViewingTimezone } from '@quorvel/core/auth/use-viewing-timezone.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -140,6 +141,7 @@ interface VersionButtonProps {
 function VersionButton({ version, isSelected, isCurrent, onSelect }: VersionButtonProps) {
   const { t } = useT('docs')
   const locale = useLocale()
+  const timeZone = useViewingTimezone()
   const { getActorName } = useActorName()
   const { number, contributors, authorType, authorId, message, docThreadId, docThreadQuote, updatedAt } = version
   const names =
@@ -168,7 +170,7 @@ function VersionButton({ version, isSelected, isCurrent, onSelect }: VersionButt
       )}
       {!Number.isNaN(Date.parse(updatedAt)) && (
         <time dateTime={updatedAt} className="text-faint-foreground">
-          {dateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short' }).format(new Date(updatedAt))}
+          {dateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short', timeZone }).format(new Date(updatedAt))}
         </time>
       )}
     </button>
