@@ -190,7 +190,12 @@ function useDeleteOwnMessage(docId: string) {
   const { mutateAsync: remove } = useDeleteDocComment(docId)
   return ({ id, authorType, authorId }: DocComment) =>
     authorType === 'member' && authorId === userId
-      ? () => void remove(id).catch(() => toast.error(t(($) => $.comments.errors.delete)))
+      ? () =>
+          void remove(id).then(
+            // A deleted discussion would stay for an unsent reply.
+            () => useCommentDraftStore.getState().clearDraft(commentDraftKeys.doc(docId, id)),
+            () => toast.error(t(($) => $.comments.errors.delete)),
+          )
       : undefined
 }
 
