@@ -7,7 +7,8 @@ export class RetriedTests implements Reporter {
   onTestCaseResult(test: TestCase): void {
     if (!test.diagnostic()?.flaky) return
     const error = test.result().errors?.[0]
-    const reason = error?.message.trim().replace(/\s+/g, ' ').slice(0, 600)
+    // A message can contain two whole elements. The second one is at its end.
+    const reason = error?.message.trim().replace(/\s+/g, ' ').replace(/^(.{400}).+(.{400})$/, '$1 … $2')
     const line = error?.stacks?.find(({ file }) => file.endsWith(test.module.relativeModuleId))?.line
     this.#names.push(`${test.module.relativeModuleId}:${line} > ${test.fullName} (${reason})`)
     if (error?.diff) console.log(error.diff)
