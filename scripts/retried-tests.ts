@@ -8,7 +8,10 @@ export class RetriedTests implements Reporter {
     if (!test.diagnostic()?.flaky) return
     const error = test.result().errors?.[0]
     // A message can contain two whole elements. The second one is at its end.
-    const reason = error?.message.trim().replace(/\s+/g, ' ').replace(/^(.{400}).+(.{400})$/, '$1 … $2')
+    const reason = error?.message
+      .trim()
+      .replace(/\s+/g, ' ')
+      .replace(/^(.{400}).+(.{400})$/, '$1 … $2')
     const line = error?.stacks?.find(({ file }) => file.endsWith(test.module.relativeModuleId))?.line
     this.#names.push(`${test.module.relativeModuleId}:${line} > ${test.fullName} (${reason})`)
     if (error?.diff) console.log(error.diff)
