@@ -1,3 +1,4 @@
+import { beforeEach } from 'vitest'
 import { cdp } from 'vitest/browser'
 
 /** The page's types lack this method of the browser driver's session. */
@@ -8,5 +9,5 @@ const session = cdp() as unknown as { send: (method: string, params: object) => 
 await session.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x: -1, y: -1 })
 
 // Tests run in a frame. If it gets the focus only by their first click, a sandboxed frame that is starting at that moment,
-// such as a diagram, can pass the focus on to the page around the tests.
-window.focus()
+// such as a diagram, can pass the focus on to the page around the tests. The diagram of an earlier test can also have taken it.
+beforeEach(() => window.focus())
