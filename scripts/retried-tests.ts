@@ -7,7 +7,7 @@ export class RetriedTests implements Reporter {
   onTestCaseResult(test: TestCase): void {
     if (!test.diagnostic()?.flaky) return
     const error = test.result().errors?.[0]
-    // A message can contain two whole elements. The second one is at its end.
+    // Some matchers, such as `toHaveFocus`, print the expected element first and the actual one last.
     const reason = error?.message
       .trim()
       .replace(/\s+/g, ' ')

@@ -192,7 +192,7 @@ function useDeleteOwnMessage(docId: string) {
     authorType === 'member' && authorId === userId
       ? () =>
           void remove(id).then(
-            // A deleted discussion would stay for an unsent reply.
+            // The panel keeps showing a deleted discussion while it has an unsent reply.
             () => useCommentDraftStore.getState().clearDraft(commentDraftKeys.doc(docId, id)),
             () => toast.error(t(($) => $.comments.errors.delete)),
           )
