@@ -8,6 +8,6 @@ const session = cdp() as unknown as { send: (method: string, params: object) => 
 // pointer would count as hovered.
 await session.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x: -1, y: -1 })
 
-// Tests run in a frame. If it gets the focus only by their first click, a sandboxed frame that is starting at that moment,
-// such as a diagram, can pass the focus on to the page around the tests. The diagram of an earlier test can also have taken it.
+// Tests run in an `iframe`. While a diagram loads, its own `iframe` can take the focus away from the tests. The next test would then
+// start without the focus.
 beforeEach(() => window.focus())

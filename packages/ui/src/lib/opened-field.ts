@@ -30,7 +30,8 @@ function focusOpenedField(): boolean {
 
 /** When a press on a button, or a choice, shows an empty text field, the field gets the focus. */
 function onClick({ target }: MouseEvent): void {
-  // Ignores choices in the command palette. They can open a table, whose search field must not take the next shortcut.
+  // A choice in the command palette can open a page with an empty search field. That field must not get the focus, because the
+  // page's shortcuts, such as "j", would then be typed into it.
   const selector = 'button, [role=option]:not([data-qv=palette-item])'
   const button = target instanceof Element ? target.closest(selector) : null
   press = button ? { page: shownPage(), button, fieldsBefore: new Set(fields()) } : undefined

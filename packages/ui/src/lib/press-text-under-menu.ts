@@ -12,16 +12,18 @@ const BACKDROP = '[role=presentation][data-base-ui-inert]'
  */
 function enterText({ target: backdrop, clientX, clientY }: PointerEvent): void {
   if (!(backdrop instanceof HTMLElement && backdrop.matches(BACKDROP)) || !document.querySelector('[role=menu]')) return
+  // `caretPositionFromPoint` would otherwise find the backdrop, not the text below it.
   backdrop.style.pointerEvents = 'none'
   const { offsetNode: node, offset = 0 } = document.caretPositionFromPoint(clientX, clientY) ?? {}
   backdrop.style.pointerEvents = ''
   const field = (node instanceof Element ? node : node?.parentElement)?.closest<HTMLElement>(TEXT_FIELD)
   if (!node || !field) return
-  // Waits for the `mousedown` after this `pointerdown`, which would take the focus away again.
+  // This handles `pointerdown`. The browser then sends `mousedown` to the backdrop, and removes the focus from the field. So the
+  // field is focused after both events.
   setTimeout(() => {
     field.focus({ preventScroll: true })
     if (field.isContentEditable) getSelection()?.collapse(node, offset)
-    // In number fields, for example, `selectionStart` is null, and `setSelectionRange` would throw.
+    // `setSelectionRange` throws in some types of `input`, such as "number". Their `selectionStart` is null.
     else if (
       field instanceof HTMLTextAreaElement ||
       (field instanceof HTMLInputElement && field.selectionStart !== null)

@@ -270,12 +270,17 @@ it('moves the focus to a new discussion each time one is started, also on the sa
   await expect.element(field).toHaveTextContent(/^Which one\?$/)
 })
 
-it('keeps the reply that is being written when a colleague resolves the discussion', async () => {
+async function beginReply() {
   const server = createServer()
   const { client } = await show(<Page threadId="ferry" />, { server })
   const field = card('the last ferry').getByRole('textbox', { name: 'Write a reply' })
   await field.click()
   await userEvent.keyboard('Half a')
+  return { server, client, field }
+}
+
+it('keeps the reply that is being written when a colleague resolves the discussion', async () => {
+  const { server, client, field } = await beginReply()
   await server.resolveDocComment('ferry')
   await client.invalidateQueries({ queryKey: docKeys.all('acme') })
   await expect.element(card('the last ferry').getByText('Resolved by Mira Halvorsen')).toBeVisible()
@@ -286,11 +291,7 @@ it('keeps the reply that is being written when a colleague resolves the discussi
 })
 
 it('keeps the reply that is being written when a colleague deletes the discussion', async () => {
-  const server = createServer()
-  const { client } = await show(<Page threadId="ferry" />, { server })
-  const field = card('the last ferry').getByRole('textbox', { name: 'Write a reply' })
-  await field.click()
-  await userEvent.keyboard('Half a')
+  const { server, client, field } = await beginReply()
   const others = [message('gone', { anchorQuote: 'a deleted passage', createdAt: '2026-01-03T03:04:05Z' })]
   server.listDocComments = async () => others
   client.setQueryData(docKeys.comments('acme', 'd'), others)

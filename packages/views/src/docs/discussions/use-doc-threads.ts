@@ -12,7 +12,7 @@ import { answeredThreads, createAnsweredCommentKeeper } from '../../issues/timel
 const noComments: readonly DocComment[] = []
 const keepAnswered = createAnsweredCommentKeeper<DocComment>()
 
-/** Returns a document's discussions, including deleted ones that the reader is answering. */
+/** Returns a document's discussions. A deleted one stays in the list while the reader has an unsent reply to it. */
 export function useDocThreads(docId: string): readonly DocThread[] {
   const { t } = useT('issues')
   const { data = noComments } = useQuery(docCommentsOptions(useWorkspaceId(), docId))

@@ -26,7 +26,7 @@ export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
   const { position, pin, release } = useHoveredBlock(editor, containerRef)
   useEffect(() => {
     const listeners = new AbortController()
-    // Captures the events before ProseMirror, which must only get the forwarded ones.
+    // `capture`, so that `passDragToText` can change an event before ProseMirror's own listeners handle it.
     const options = { capture: true, signal: listeners.signal }
     for (const type of ['dragenter', 'dragover', 'dragleave', 'drop'] as const)
       containerRef.current?.addEventListener(type, (event) => passDragToText(editor, event), options)

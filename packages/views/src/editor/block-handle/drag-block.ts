@@ -27,7 +27,7 @@ export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: 
  */
 export function passDragToText(editor: Editor, event: DragEvent): void {
   const { view } = editor
-  // The forwarded event triggers this listener again, but isn't trusted.
+  // Ignores the events that this function dispatches itself. Only events from the browser have `isTrusted`.
   if (!view.dragging || !event.isTrusted) return
   const { openStart, content } = view.dragging.slice
   const isBlock = openStart === 0 && content.firstChild?.isBlock

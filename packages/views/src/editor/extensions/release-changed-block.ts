@@ -29,7 +29,7 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
  * the text.
  */
 function typeBesideBlock({ state, dispatch }: EditorView, event: KeyboardEvent): false {
-  // A letter such as "ö" can begin with the key `Dead` or `Process`.
+  // `Dead` is the key of an accent, and `Process` any key of an input method. Both begin a letter.
   const isText = typesCharacter(event) || /^( |Dead|Process)$/.test(event.key)
   if (isText && state.selection instanceof NodeSelection) createParagraphNear(state, dispatch)
   return false

@@ -2,13 +2,14 @@ import type { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-st
 
 type Drafts = ReturnType<typeof useCommentDraftStore.getState>['drafts']
 
-/** Returns the ids of the threads with an unsent reply. `start` is the part of the draft's key before the id. */
+/** Returns the ids of the threads with an unsent reply. The keys of these drafts consist of `start` and the thread's id. */
 export const answeredThreads = (drafts: Drafts, start: string): string[] =>
   Object.keys(drafts).flatMap((key) => (key.startsWith(start) ? key.slice(start.length) : []))
 
 /**
- * Returns a function that adds deleted comments with an unsent reply to the loaded ones. The reply would otherwise have no place.
- * Create it outside of the component, so that it still knows them when the reader comes back to the page.
+ * Returns a function that adds deleted comments to the loaded ones, if the reader has an unsent reply to them. The reply is shown
+ * below its comment, so it would disappear with it. Call this once per module: the function remembers the comments, also while
+ * the page is closed.
  */
 export function createAnsweredCommentKeeper<Comment>() {
   const kept = new Map<string, Comment>()
