@@ -19,10 +19,7 @@ export const patientWaits = {
   setupFiles: [join(places.root, 'scripts/patient-waits.ts')],
 }
 
-/**
- * Playwright's list of disabled features, because our own `--disable-features` replaces it. The last two disable pages that Chromium loads
- * for its address bar.
- */
+/** Playwright's list of disabled features, because our own `--disable-features` replaces it. The last three would disturb the tests. */
 const disabledFeatures = [
   'AvoidUnnecessaryBeforeUnloadCheckSync',
   'DestroyProfileOnBrowserClose',
@@ -39,6 +36,10 @@ const disabledFeatures = [
   'NetworkTimeServiceQuerying',
   'AimEnabled',
   'PreconnectToSearch',
+  // Chromium would run sandboxed frames, such as those of diagrams, in another process. When it starts, the focused element can lose
+  // the focus.
+  'IsolateSandboxedIframes',
+  // These load pages for the address bar.
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
 ]
@@ -60,7 +61,7 @@ export const browserProject = (name: string, include: string[], exclude: string[
       ...patientWaits,
       setupFiles: [
         ...patientWaits.setupFiles,
-        ...['scripts/empty-storage.ts', 'scripts/no-new-tabs.ts', 'scripts/pointer-and-focus.ts'].map((file) =>
+        ...['scripts/empty-storage.ts', 'scripts/no-new-tabs.ts', 'scripts/pointer-away.ts'].map((file) =>
           join(places.root, file),
         ),
       ],
