@@ -36,8 +36,8 @@ const disabledFeatures = [
   'NetworkTimeServiceQuerying',
   'AimEnabled',
   'PreconnectToSearch',
-  // Chromium would run sandboxed frames, such as those of diagrams, in another process. When it starts, the focused element can lose
-  // the focus.
+  // Disabled, so that sandboxed frames, such as those of diagrams, run in the page's own process. When Chromium starts another process
+  // for them, the text field or button that a test has focused can lose the focus.
   'IsolateSandboxedIframes',
   // These load pages for the address bar.
   'WebUIOmniboxPopup',

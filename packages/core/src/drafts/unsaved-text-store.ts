@@ -75,7 +75,7 @@ export function unsavedTextsOf(field: TextField, id: string): LeftText[] {
   return (
     Object.entries(useUnsavedTextStore.getState().texts)
       .filter(([key]) => key === name || key.startsWith(`${name}:`))
-      // `key` comes last. A text that was restored and stored again can still contain its previous key, which must not win.
+      // `key` must come after `...text`, because a text that was restored and stored again can still contain its previous key.
       .map(([key, text]) => ({ ...text, key }))
       .toSorted((one, other) => (other.keptAt ?? 0) - (one.keptAt ?? 0))
   )

@@ -26,7 +26,7 @@ export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
   const { position, pin, release } = useHoveredBlock(editor, containerRef)
   useEffect(() => {
     const listeners = new AbortController()
-    // `capture`, so that `passDragToText` can change an event before ProseMirror's own listeners handle it.
+    // With `capture`, `passDragToText` gets the event before ProseMirror does, and can change it.
     const options = { capture: true, signal: listeners.signal }
     for (const type of ['dragenter', 'dragover', 'dragleave', 'drop'] as const)
       containerRef.current?.addEventListener(type, (event) => passDragToText(editor, event), options)

@@ -29,7 +29,8 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
  * the text.
  */
 function typeBesideBlock({ state, dispatch }: EditorView, event: KeyboardEvent): false {
-  // `Dead` is the key of an accent, and `Process` any key of an input method. Both begin a letter.
+  // The browser reports "Dead" for an accent key, which waits for its letter, and "Process" while an input method handles the key.
+  // Text follows in both cases.
   const isText = typesCharacter(event) || /^( |Dead|Process)$/.test(event.key)
   if (isText && state.selection instanceof NodeSelection) createParagraphNear(state, dispatch)
   return false

@@ -93,8 +93,8 @@ export class ShownBranches {
     // If the total has gone down, the missing issues no longer match the query. Otherwise they are on a later page.
     if (own !== before.own && shown.total >= before.shown.total) {
       const left = new Set(strays.map(({ id }) => id))
-      // A page has a fixed length. When somebody adds an issue, the last one of the page moves to the next page, although it hasn't
-      // changed. So only issues that are missing before the end of the page have moved because of a change.
+      // All pages have the same number of issues. When somebody adds an issue, the last issue of this page goes to the next page,
+      // although nobody has changed it. So issues that are missing at the end of the page don't count as moved.
       const end = before.own.findLastIndex(({ id }) => sorted.met.has(id))
       for (const [at, { id }] of before.own.entries())
         if (at < end && !sorted.met.has(id) && !left.has(id)) this.moved.add(id)
