@@ -17,7 +17,10 @@ export interface PageScripts {
   onFrameKey: (input: KeyInput) => void
 }
 
-/** Runs our scripts at the start of every document. Await the result before navigating, or the first document would miss them. */
+/**
+ * Runs our scripts at the start of every document. Await the result before navigating, or the first document would miss
+ * them. By then the page has also handled the session's earlier commands.
+ */
 export function installPageScripts(
   protocol: Session,
   { page, preload, onFrameKey, ...scripts }: PageScripts,
@@ -36,10 +39,9 @@ export function installPageScripts(
   const mainWorld = `{const crossing = ${JSON.stringify(crossing)};${MAIN_WORLD_SCRIPT}}`
   const preloadWorld = `{const settings = ${JSON.stringify(settings)}; const preload = ${run};${PRELOAD_WORLD_SCRIPT}}`
 
-  protocol.tell('Page.addScriptToEvaluateOnNewDocument', { source: mainWorld })
-  const installed = protocol.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadWorld, worldName })
   guardFrames(protocol, preloadWorld, onFrameKey)
-  return installed
+  protocol.tell('Page.addScriptToEvaluateOnNewDocument', { source: mainWorld })
+  return protocol.send('Page.addScriptToEvaluateOnNewDocument', { source: preloadWorld, worldName })
 }
 
 /** Adds our scripts to cross-origin frames, which run in separate processes. They are needed there to handle keys. */
@@ -48,11 +50,11 @@ function guardFrames(protocol: Session, source: string, onFrameKey: PageScripts[
   protocol.on('Runtime.bindingCalled', (call) => {
     if (call.name === name) onFrameKey(decode(call.payload) as KeyInput)
   })
-  protocol.tell('Runtime.enable')
   protocol.tell('Runtime.addBinding', { name, executionContextName: worldName })
   protocol.on('Target.attachedToTarget', ({ sessionId }) => {
     const frame = protocol.child(sessionId)
     frame.tell('Page.enable')
+    frame.tell('Runtime.enable')
     frame.tell('Page.addScriptToEvaluateOnNewDocument', { source, worldName, runImmediately: true })
     guardFrames(frame, source, onFrameKey)
     frame.tell('Runtime.runIfWaitingForDebugger')

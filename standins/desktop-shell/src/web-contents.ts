@@ -97,6 +97,11 @@ export class WebContents extends Emitter {
     protocol.tell('Page.enable')
     protocol.tell('Page.setLifecycleEventsEnabled', { enabled: true })
     protocol.tell('Inspector.enable')
+    // Not later than the scripts. During a navigation it would be too late, and the new document would miss the binding that
+    // its messages need.
+    protocol.tell('Runtime.enable')
+    // Console messages need only one stack frame. Collecting the default of 200 would slow the page down.
+    protocol.tell('Runtime.setMaxCallStackSizeToCapture', { size: 1 })
     this.messages.attach(protocol)
     const { additionalArguments = [] } = this.#preferences
     installPageScripts(protocol, {
@@ -108,9 +113,6 @@ export class WebContents extends Emitter {
       () => this.#opened.resolve(protocol),
       () => this.markDestroyed(),
     )
-    protocol.tell('Runtime.enable')
-    // Console messages need only one stack frame. Collecting the default of 200 would slow the page down.
-    protocol.tell('Runtime.setMaxCallStackSizeToCapture', { size: 1 })
   }
   #readPreload(): string | undefined {
     const { preload } = this.#preferences
