@@ -97,8 +97,8 @@ export class WebContents extends Emitter {
     protocol.tell('Page.enable')
     protocol.tell('Page.setLifecycleEventsEnabled', { enabled: true })
     protocol.tell('Inspector.enable')
-    // Not later than the scripts. During a navigation it would be too late, and the new document would miss the binding that
-    // its messages need.
+    // Must be enabled before the first navigation. Otherwise the new document can miss the binding for its messages, and
+    // the window stays blank.
     protocol.tell('Runtime.enable')
     // Console messages need only one stack frame. Collecting the default of 200 would slow the page down.
     protocol.tell('Runtime.setMaxCallStackSizeToCapture', { size: 1 })
