@@ -1,10 +1,10 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { createRequire } from 'node:module'
 import { practiceModelFiles } from '@quorvel/workspace-server/speech-models/practice-models.ts'
 import { PRACTICE_RATE, say } from '@quorvel/workspace-server/speech-models/practice-speech.ts'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
 import { createTranscriber } from '../src/main/voice/recognizer.ts'
 import type { RecognizerSpec } from '../src/main/voice/recognizer-spec.ts'
 
@@ -16,6 +16,7 @@ const engineDir = dirname(
 
 function install(recognizer: keyof typeof practiceModelFiles): RecognizerSpec {
   const dir = mkdtempSync(join(tmpdir(), 'speech-model-'))
+  onTestFinished(() => rmSync(dir, { recursive: true, force: true }))
   for (const [name, content] of Object.entries(practiceModelFiles[recognizer]()))
     writeFileSync(join(dir, name), content)
   return { key: dir, recognizer, dir, language: 'auto', hotwords: '' }

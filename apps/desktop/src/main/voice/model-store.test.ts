@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import type { VoiceModel } from './catalog.ts'
 import { ModelStore } from './model-store.ts'
 
@@ -31,6 +31,7 @@ const missing: Answer = () => new Response('', { status: 404 })
 
 /** A store with two mirrors, each answering in its own way. */
 async function open({ first = whole, second = whole, root = mkdtempSync(join(tmpdir(), 'voice-models-')) } = {}) {
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }))
   const asked: string[] = []
   const fetch = vi.fn(
     async (address: string, { headers, signal }: { headers: Record<string, string>; signal: AbortSignal }) => {
