@@ -96,8 +96,7 @@ it('a sentence typed into an open menu chooses nothing', async () => {
     </DropdownMenu>,
   )
   await page.getByRole('button', { name: 'More' }).click()
-  const item = page.getByRole('menuitem', { name: 'Archive' })
-  await expect.element(item).toBeVisible()
+  await expect.element(page.getByRole('menu')).toHaveFocus()
   await userEvent.keyboard('and so on')
   expect(archive).not.toHaveBeenCalled()
   await userEvent.keyboard('a{Enter}')

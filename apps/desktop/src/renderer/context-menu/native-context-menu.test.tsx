@@ -87,6 +87,7 @@ it('offers what can be done with a link, and last what can be done with the comm
   await expect.element(page.getByText('https://team.example/page')).toBeVisible()
   expect(items()).toEqual(['Open link', 'Copy link', 'Comment'])
 
+  await expect.element(page.getByRole('menu')).toHaveFocus()
   await userEvent.keyboard('{End}{ArrowRight}{Enter}')
   await vi.waitFor(() => expect(reply).toHaveBeenCalledOnce())
   expect(commands).toEqual([])

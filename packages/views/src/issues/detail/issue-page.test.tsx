@@ -214,12 +214,10 @@ it('shows the properties that an issue has, and adds others', async () => {
   for (const absent of ['Priority', 'Stage', 'Labels']) await expect.element(row(absent)).not.toBeInTheDocument()
   await page.getByRole('button', { name: 'Add property' }).click()
   // A stage can only be added to a sub-issue, so "Stage" isn't in the menu.
-  expect(
-    page
-      .getByRole('menuitem')
-      .elements()
-      .map((item) => item.textContent),
-  ).toEqual(['Priority', 'Project', 'Labels', 'Start date'])
+  const items = () => page.getByRole('menuitem').elements()
+  await expect
+    .poll(() => items().map((item) => item.textContent))
+    .toEqual(['Priority', 'Project', 'Labels', 'Start date'])
   await page.getByRole('menuitem', { name: 'Priority' }).click()
   await expect.element(page.getByRole('option', { name: 'Urgent' })).toBeVisible()
 })

@@ -124,7 +124,7 @@ it('makes the agent the leader whose name is typed in the menu', async () => {
   const members = [...night.members!, { member_type: 'agent' as const, member_id: 'fern' }]
   const { updateSquad } = await open({ saved: { ...night, members } })
   await page.getByRole('button', { name: 'Atlas', exact: true }).click()
-  await expect.element(page.getByRole('menuitemradio', { name: 'Fern' })).toBeVisible()
+  await expect.element(page.getByRole('menu')).toHaveFocus()
   await userEvent.keyboard('fern{Enter}')
   await expect.poll(() => updateSquad.mock.calls).toEqual([['night', { leader_id: 'fern' }]])
 })

@@ -44,6 +44,7 @@ const value = (name: string | RegExp) => page.getByRole('menuitemcheckbox', { na
 it('filters by several values by keyboard, and keeps sections in place until it opens again', async () => {
   const store = await open()
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowRight}')
+  await expect.element(page.getByRole('menuitemradio', { name: 'is', exact: true })).toHaveFocus()
   await expect.element(value(/High/)).toHaveTextContent('High2')
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}{ArrowDown}{Enter}')
   expect(store.getState().priorityFilters).toEqual(['urgent', 'high'])
@@ -80,9 +81,9 @@ it('finds people in a submenu, and comes back to its operator with the arrow key
 it('takes letters where the person looks, while the pointer has given the focus to an item', async () => {
   const store = await open()
   await item('Assignee').click()
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
   await item('Assignee').hover({ position: { x: 20, y: 8 } })
   await expect.element(item('Assignee')).toHaveFocus()
-  await expect.element(page.getByRole('combobox')).toBeVisible()
   await userEvent.keyboard('priya{Enter}')
   expect(store.getState().assigneeFilters).toEqual([{ type: 'member', id: 'priya' }])
   // A submenu without a search field finds its items by their first letters.
@@ -114,7 +115,7 @@ it.each(['{Enter}', ' '])('searches at once when it is opened with the key "%s"'
   await userEvent.keyboard('{Escape}')
   await expect.element(page.getByRole('button', { name: 'Filter' })).toHaveFocus()
   await userEvent.keyboard(key)
-  await expect.element(item('Priority')).toBeVisible()
+  await expect.element(page.getByRole('textbox')).toHaveFocus()
   await userEvent.keyboard('urg')
   await expect.element(page.getByRole('textbox')).toHaveValue('urg')
 })
