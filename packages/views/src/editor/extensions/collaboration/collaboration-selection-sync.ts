@@ -1,25 +1,25 @@
 import { Extension } from '@tiptap/core'
 import type { Node } from '@tiptap/pm/model'
-import { Plugin, TextSelection } from '@tiptap/pm/state'
+import { Plugin, type Selection, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
-import { ySyncPluginKey } from '@tiptap/y-tiptap'
+import { yCursorPluginKey, ySyncPluginKey } from '@tiptap/y-tiptap'
 import { getItem, type Doc } from 'yjs'
 import { keepComposition } from './keep-composition.ts'
 
-/** Updates the editor's selection from the DOM. The browser reports changes of the DOM selection only later. */
-export function readDOMSelection(view: EditorView): void {
+/** Returns the DOM selection if the editor doesn't know it yet, because the browser reports its changes only later. */
+function unreadSelection(view: EditorView): Selection | undefined {
   const { state } = view
-  if (view.composing || !view.hasFocus() || !(state.selection instanceof TextSelection)) return
+  if (view.composing || !view.hasFocus() || !(state.selection instanceof TextSelection)) return undefined
   const { anchorNode, anchorOffset, focusNode, focusOffset } = view.dom.ownerDocument.getSelection() ?? {}
-  if (!anchorNode || !focusNode || !view.dom.contains(anchorNode)) return
+  if (!anchorNode || !focusNode || !view.dom.contains(anchorNode)) return undefined
   try {
     const selection = TextSelection.between(
       state.doc.resolve(view.posAtDOM(anchorNode, anchorOffset ?? 0)),
       state.doc.resolve(view.posAtDOM(focusNode, focusOffset ?? 0)),
     )
-    if (!selection.eq(state.selection)) view.dispatch(state.tr.setSelection(selection))
+    return selection.eq(state.selection) ? undefined : selection
   } catch {
-    // The DOM selection is outside the text.
+    return undefined // the DOM selection is outside the text
   }
 }
 
@@ -50,9 +50,9 @@ function findByText(position: number, before: Node, after: Node): number | undef
 }
 
 /**
- * Makes sure that the editor knows the current DOM selection before a change by another user is applied. After the
- * change, the editor restores the selection that it knows, which could otherwise undo a click or an arrow key. Also keeps
- * the composition of an input method during the change.
+ * Makes sure that the editor knows the current DOM selection before it shows another user's change or caret. Afterwards
+ * the editor restores the selection that it knows, which could otherwise undo a click or an arrow key. Also keeps the
+ * composition of an input method during a change.
  */
 export const CollaborationSelectionSync = Extension.create<{
   document: Doc | null
@@ -63,12 +63,17 @@ export const CollaborationSelectionSync = Extension.create<{
   priority: 1001,
   addOptions: () => ({ document: null, onView: () => {} }),
   addProseMirrorPlugins() {
+    const { editor } = this
     const { document, onView } = this.options
     if (!document) return []
     let isCaretTextDeleted = false
     return [
       new Plugin({
         appendTransaction: (transactions, { doc, selection }, { doc: changed, selection: { $head: caret }, tr }) => {
+          if (transactions.some((one) => one.getMeta(yCursorPluginKey)?.awarenessUpdated)) {
+            const unread = unreadSelection(editor.view)
+            return unread ? tr.setSelection(unread) : null
+          }
           const change = transactions.map((one) => one.getMeta(ySyncPluginKey)).find((meta) => meta?.isChangeOrigin)
           if (!change || change.isUndoRedoOperation || !(selection instanceof TextSelection)) return null
           // Somebody else has begun to write on the empty line that contains the caret. The binding would leave the caret after
@@ -91,7 +96,8 @@ export const CollaborationSelectionSync = Extension.create<{
             // Yjs has no public property for the current transaction.
             // oxlint-disable-next-line no-underscore-dangle
             if (document._transaction?.local) return
-            readDOMSelection(view)
+            const unread = unreadSelection(view)
+            if (unread) view.dispatch(view.state.tr.setSelection(unread))
             release = keepComposition(view)
           }
           const beforeEach = () => {

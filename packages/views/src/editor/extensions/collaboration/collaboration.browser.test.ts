@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { Selection } from '@tiptap/pm/state'
-import { absolutePositionToRelativePosition, ySyncPluginKey } from '@tiptap/y-tiptap'
+import { absolutePositionToRelativePosition, yCursorPluginKey, ySyncPluginKey } from '@tiptap/y-tiptap'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { cdp, userEvent } from 'vitest/browser'
 import { applyAwarenessUpdate, Awareness, encodeAwarenessUpdate } from 'y-protocols/awareness'
@@ -124,6 +124,16 @@ it('keeps the caret on its empty line while a colleague begins another one furth
   ben.editor.commands.insertContent('Ben')
   ada.editor.commands.insertContent('Ada')
   expect(ben.markdown()).toBe('One\n\nAda\n\nTwo\n\nBen\n\nThree')
+})
+
+it('keeps the caret where an arrow key has just moved it, while the caret of a colleague is drawn', async () => {
+  const { editor, markdown } = sitDown(createDesk(createDocumentCodec().createYDoc('One\n\nTwo')), 'Ada')
+  editor.view.focus()
+  editor.commands.setTextSelection(6)
+  getSelection()!.modify('move', 'backward', 'line')
+  editor.view.dispatch(editor.state.tr.setMeta(yCursorPluginKey, { awarenessUpdated: true }))
+  await userEvent.keyboard('Number ')
+  expect(markdown()).toBe('Number One\n\nTwo')
 })
 
 it('keeps apart the sentences of two people who begin on the same empty line', () => {
