@@ -20,7 +20,7 @@ it('follows a run while it works, stops it, and starts it again once', async () 
   const page = await (await startApplication({ server })).window()
   await cardOf(page, title).getByRole('link').first().click()
   await page.getByRole('button', { name: 'Fern is working' }).waitFor()
-  // The plugin is above the list of runs, and moves it when it has loaded.
+  // Wait for the plugin in the side panel. The list of runs is below it, and moves down when the plugin appears.
   await page.frameLocator('iframe').frameLocator('iframe').getByText('Customer called').waitFor()
 
   const row = page.locator('[data-log-run]').first()

@@ -18,8 +18,8 @@ export interface PageScripts {
 }
 
 /**
- * Runs our scripts at the start of every document. Await the result before navigating, or the first document would miss
- * them. By then the page has also handled the session's earlier commands.
+ * Runs our scripts at the start of every document. Await the result before the first page is loaded. Otherwise that page
+ * could start without the scripts, or without what earlier commands of this session have set up.
  */
 export function installPageScripts(
   protocol: Session,

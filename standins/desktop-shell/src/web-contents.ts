@@ -97,10 +97,10 @@ export class WebContents extends Emitter {
     protocol.tell('Page.enable')
     protocol.tell('Page.setLifecycleEventsEnabled', { enabled: true })
     protocol.tell('Inspector.enable')
-    // Must be enabled before the first navigation. Otherwise the new document can miss the binding for its messages, and
-    // the window stays blank.
+    // Must be sent before the first page loads. Otherwise that page can lack the function `desktopShellTell`, with which it
+    // sends messages to this process. Its scripts then fail, and the window stays blank.
     protocol.tell('Runtime.enable')
-    // Console messages need only one stack frame. Collecting the default of 200 would slow the page down.
+    // By default, Chromium adds up to 200 stack frames to each console message, which slows the page down. We only use the first.
     protocol.tell('Runtime.setMaxCallStackSizeToCapture', { size: 1 })
     this.messages.attach(protocol)
     const { additionalArguments = [] } = this.#preferences

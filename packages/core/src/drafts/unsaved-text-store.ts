@@ -75,7 +75,7 @@ export function unsavedTextsOf(field: TextField, id: string): LeftText[] {
   return (
     Object.entries(useUnsavedTextStore.getState().texts)
       .filter(([key]) => key === name || key.startsWith(`${name}:`))
-      // `key` must come after `...text`, because a text that was restored and stored again can still contain its previous key.
+      // `text` can contain an outdated `key`, which this one must overwrite.
       .map(([key, text]) => ({ ...text, key }))
       .toSorted((one, other) => (other.keptAt ?? 0) - (one.keptAt ?? 0))
   )

@@ -26,7 +26,7 @@ export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
   const { position, pin, release } = useHoveredBlock(editor, containerRef)
   useEffect(() => {
     const listeners = new AbortController()
-    // With `capture`, `passDragToText` gets the event before ProseMirror does, and can change it.
+    // Uses the capture phase, so that `passDragToText` can change the event before the editor handles it.
     const options = { capture: true, signal: listeners.signal }
     for (const type of ['dragenter', 'dragover', 'dragleave', 'drop'] as const)
       containerRef.current?.addEventListener(type, (event) => passDragToText(editor, event), options)

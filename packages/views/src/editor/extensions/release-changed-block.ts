@@ -29,8 +29,7 @@ function releaseBlock(transactions: readonly Transaction[], before: EditorState,
  * the text.
  */
 function typeBesideBlock({ state, dispatch }: EditorView, event: KeyboardEvent): false {
-  // The browser reports "Dead" for an accent key, which waits for its letter, and "Process" while an input method handles the key.
-  // Text follows in both cases.
+  // `event.key` is "Dead" for an accent key such as ´, and "Process" while an input method is in use. Both keys insert text.
   const isText = typesCharacter(event) || /^( |Dead|Process)$/.test(event.key)
   if (isText && state.selection instanceof NodeSelection) createParagraphNear(state, dispatch)
   return false

@@ -22,7 +22,7 @@ export async function insertBlock(
   const around = editor.state.doc.resolve(range.from).node(-1)
   const isEmptyItem = LIST_ITEM_TYPES.has(around.type.name) && around.textContent.length === range.to - range.from
   const chain = editor.chain().focus().deleteRange(range)
-  /** Turns an empty list item into a paragraph below the list. Otherwise, the table or divider would be inserted into the item. */
+  /** Turns an empty list item into a normal paragraph, so that the table or divider isn't inserted into the list. */
   const leaveEmptyItem = () => (isEmptyItem ? chain.clearNodes() : chain)
   switch (kind) {
     case 'mermaid':
