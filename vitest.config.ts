@@ -36,8 +36,8 @@ const disabledFeatures = [
   'NetworkTimeServiceQuerying',
   'AimEnabled',
   'PreconnectToSearch',
-  // With this feature, Chromium runs sandboxed frames, such as those of diagrams, in a separate process. When that process starts, the focused
-  // element of the page can lose the focus.
+  // With this feature, Chromium runs sandboxed frames, such as those of diagrams, in a separate process. When that process
+  // starts, the focused element of the page can lose the focus.
   'IsolateSandboxedIframes',
   // These load pages for the address bar.
   'WebUIOmniboxPopup',
