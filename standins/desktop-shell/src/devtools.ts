@@ -22,7 +22,9 @@ export class DevTools {
       let from = 0
       for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, from)) {
         parts.push(chunk.subarray(from, end))
-        this.#receive(Buffer.concat(parts).toString())
+        const text = Buffer.concat(parts).toString()
+        // One task per message, as in Electron, so that code awaiting a message runs before the next one is handled.
+        setImmediate(() => this.#receive(text))
         parts = []
         from = end + 1
       }
