@@ -37,7 +37,8 @@ export function WorkflowHandoffConfirmDialog({
     ...workflowHandoffPreviewOptions(ws, issue?.id ?? '', toStatus ?? '', toProject?.id),
     enabled: isAsked && ws !== '',
   })
-  const isNeeded = preview.data?.handoff !== false
+  // While the preview loads, its data can be that of the issue's previous move.
+  const isNeeded = preview.isFetching || preview.data?.handoff !== false
   const isLate = useLate(isAsked && preview.isPending)
 
   const confirmUnasked = useEffectEvent(() => onConfirm({ stopPreviousRuns: false }))

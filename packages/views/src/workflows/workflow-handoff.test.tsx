@@ -96,7 +96,11 @@ it('moves on unasked when nobody gets the issue after all', async () => {
 })
 
 it('asks for the next move of an issue, even if an earlier one needed no question', async () => {
-  const updateIssue = vi.fn(async () => issue)
+  const moved = Promise.withResolvers<void>()
+  const updateIssue = vi.fn(async () => {
+    moved.resolve()
+    return issue
+  })
   const previewWorkflowHandoff = vi
     .fn()
     .mockResolvedValueOnce({ ...answer, handoff: false })
@@ -104,7 +108,7 @@ it('asks for the next move of an issue, even if an earlier one needed no questio
   await show(<ModalRegistry />, { server: { updateIssue, previewWorkflowHandoff } })
   const open = () => useModalStore.getState().open('issue-workflow-handoff', { issueId: 'i', status })
   open()
-  await vi.waitFor(() => expect(updateIssue).toHaveBeenCalledOnce())
+  await moved.promise
   open()
   await expect.element(confirm).toHaveFocus()
   expect(updateIssue).toHaveBeenCalledOnce()

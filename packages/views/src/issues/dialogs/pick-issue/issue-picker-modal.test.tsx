@@ -92,17 +92,17 @@ it('ignores Enter while the list still shows the results of the previous text', 
 it('says that a search failed and tries it again', async () => {
   await show(<Picker />)
   await expect.element(page.getByText('Type a title or an identifier')).toBeVisible()
-  await userEvent.type(field, 'q')
+  await userEvent.type(field, 'i')
   await expect.element(page.getByRole('option', { name: 'Limit' })).toHaveAttribute('data-highlighted')
   isDown = true
-  await userEvent.type(field, 'ueue')
+  await userEvent.type(field, 'gn')
   await expect.element(page.getByText('Could not search the issues.')).toBeVisible()
   await userEvent.keyboard('{Enter}')
   expect(picked).not.toHaveBeenCalled()
   await expect.element(page.getByText('No issues found')).not.toBeInTheDocument()
   isDown = false
   await page.getByRole('button', { name: 'Try again' }).click()
-  await expect.poll(options).toEqual(['LRK-1Limit the queue'])
+  await expect.poll(options).toEqual(['LRK-3Sign in by code'])
 })
 
 it('stays open while the caller works on the pick, and takes no other', async () => {
