@@ -9,6 +9,7 @@ import { frame } from '../../testing/frames.ts'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 import { ContentEditor } from '../content-editor.tsx'
 import { FileDropOverlay } from './file-drop-overlay.tsx'
+import { InstantEditor } from './instant-editor.tsx'
 import { useComposerSubmit, type AfterAccepted } from './use-composer-submit.ts'
 import { useEditorUpload } from './use-editor-upload.ts'
 import { useFileDropZone } from './use-file-drop-zone.ts'
@@ -200,4 +201,24 @@ it('goes to sleep again for another subject', async () => {
   await rerender({ subject: 'two' })
   await expect.element(page.getByRole('button', { name: 'Write' })).toBeVisible()
   expect(text.elements()).toEqual([])
+})
+
+it('leaves the focus where it went while the editor was loading', async () => {
+  function Comment() {
+    const editorRef = useRef<ContentEditorHandle>(null)
+    const lazy = useLazyEditor({ editorRef })
+    return <InstantEditor ref={editorRef} lazy={lazy} value="" ariaLabel="Text" onUpdate={vi.fn()} onSubmit={vi.fn()} />
+  }
+  const page = await render(
+    <QueryClientProvider client={new QueryClient()}>
+      <Comment />
+      <input aria-label="Elsewhere" />
+    </QueryClientProvider>,
+  )
+  const elsewhere = page.getByRole('textbox', { name: 'Elsewhere' })
+  const fields = [page.getByRole('textbox', { name: 'Text' }), elsewhere].map((field) => field.element() as HTMLElement)
+  for (const field of fields) field.focus()
+  await expect.poll(() => fields[0]?.isConnected).toBe(false)
+  await frame()
+  await expect.element(elsewhere).toHaveFocus()
 })

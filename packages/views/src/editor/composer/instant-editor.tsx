@@ -49,7 +49,11 @@ export function InstantEditor({ ref, lazy, ...editor }: InstantEditorProps) {
             setFieldFocused(true)
             lazy.activate(TEXT_END)
           }}
-          onBlur={() => setFieldFocused(false)}
+          onBlur={({ currentTarget }) => {
+            setFieldFocused(false)
+            // If the whole window loses the focus, the field stays the active element.
+            if (document.activeElement !== currentTarget) lazy.leave()
+          }}
           className={cn(
             'written-content block field-sizing-content w-full resize-none bg-transparent outline-none placeholder:text-faint-foreground',
             className,

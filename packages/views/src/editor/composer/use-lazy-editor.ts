@@ -82,6 +82,8 @@ export function useLazyEditor({ initialActive = false, editorRef, resetKey }: La
       if (ready) focus()
       else if (document.activeElement !== fieldRef.current) focusField(fieldRef.current)
     },
+    /** Call this when the plain field loses the focus, so that the editor doesn't take it back once it is ready. */
+    leave: () => void wait({ wantsFocus: false }),
     /** Mounts the editor for a text from elsewhere, without moving the focus. */
     wake: useCallback(() => setActive(true), []),
     onReady: useCallback(() => setReady(true), []),
