@@ -75,7 +75,7 @@ export function unsavedTextsOf(field: TextField, id: string): LeftText[] {
   return (
     Object.entries(useUnsavedTextStore.getState().texts)
       .filter(([key]) => key === name || key.startsWith(`${name}:`))
-      // `text` can contain an outdated `key`, which this one must overwrite.
+      // A stored text can still contain the `key` of an earlier entry, so the current key is set last.
       .map(([key, text]) => ({ ...text, key }))
       .toSorted((one, other) => (other.keptAt ?? 0) - (one.keptAt ?? 0))
   )

@@ -37,7 +37,7 @@ export function WorkflowHandoffConfirmDialog({
     ...workflowHandoffPreviewOptions(ws, issue?.id ?? '', toStatus ?? '', toProject?.id),
     enabled: isAsked && ws !== '',
   })
-  // While the preview loads, its data can be that of the issue's previous move.
+  // While the preview loads, `data` can still be the cached response for an earlier move to the same status.
   const isNeeded = preview.isFetching || preview.data?.handoff !== false
   const isLate = useLate(isAsked && preview.isPending)
 
