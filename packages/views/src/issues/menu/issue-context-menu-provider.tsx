@@ -8,7 +8,6 @@ import {
   useOpenIssueContextMenu,
   type IssueBatchMenu,
 } from '../../context-menu/issue-context-menu.ts'
-import { RowMenusProvider } from '../../popups/held-rows.tsx'
 import { IssueContextMenuSingleton, type IssueContextMenuVariant } from './issue-context-menu-singleton.tsx'
 
 interface MenuState {
@@ -70,10 +69,8 @@ export function IssueContextMenuProvider({ children, variant = 'full' }: IssueCo
   const [menu] = useState(createIssueContextMenu)
   return (
     <OpenIssueContextMenuContext value={menu.openMenu}>
-      <RowMenusProvider>
-        <RegisterIssueBatchMenuContext value={menu.registerBatchMenu}>{children}</RegisterIssueBatchMenuContext>
-        <ActiveMenu menu={menu} variant={variant} />
-      </RowMenusProvider>
+      <RegisterIssueBatchMenuContext value={menu.registerBatchMenu}>{children}</RegisterIssueBatchMenuContext>
+      <ActiveMenu menu={menu} variant={variant} />
     </OpenIssueContextMenuContext>
   )
 }
