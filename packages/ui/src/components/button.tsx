@@ -3,9 +3,6 @@ import { useRender } from '@base-ui/react/use-render'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { cva, type VariantProps } from 'class-variance-authority'
 import type { ReactElement } from 'react'
-import '../lib/clicks.ts'
-import '../lib/keep-caret.ts'
-import '../lib/opened-field.ts'
 import { Spinner } from './spinner.tsx'
 
 /** Each variant sets its background (`--fill`), and the colour that is mixed in on hover and press (`--toward`). */

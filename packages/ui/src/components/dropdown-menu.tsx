@@ -12,7 +12,6 @@ import { menuSearchHandlers } from '../lib/menu-search-keys.ts'
 import { menuCaption, menuDanger, menuIndicator, menuPopup, menuRow, menuSeparator } from '../lib/menu-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
-import '../lib/press-text-under-menu.ts'
 import { keepSubmenu } from '../lib/submenu-path.ts'
 
 export interface DropdownMenuProps extends Omit<Base.Root.Props, 'children'> {

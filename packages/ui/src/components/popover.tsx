@@ -11,7 +11,6 @@ import { useInitialFocus } from '../hooks/use-initial-focus.ts'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
-import '../lib/press-beside-popover.ts'
 
 export interface PopoverProps extends Omit<Base.Root.Props, 'actionsRef' | 'children'>, UnsavedTextProps {
   /** Saves what was typed when the popover closes by Tab or a press beside it. It then doesn't ask. */

@@ -12,7 +12,6 @@ import {
   type ReactElement,
   type RefObject,
 } from 'react'
-import '../lib/dialog-keys.ts'
 import {
   focusOrigin,
   portalOf,
@@ -22,7 +21,6 @@ import {
   type FocusOrigin,
 } from '../lib/focus-origin.ts'
 import { wasLastInputKey } from '../lib/last-input.ts'
-import '../lib/words-in-popups.ts'
 import { useIsShownAgain } from './use-is-shown-again.ts'
 
 type FinalFocus = Dialog.Popup.Props['finalFocus']
