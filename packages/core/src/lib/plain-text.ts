@@ -36,8 +36,8 @@ export function toPlainText(markdown: string, maxLength = EXCERPT_LENGTH): strin
     .replaceAll(/[\u{E000}\u{E001}]/gu, '')
     .replaceAll(/^[ \t]*(`{3,}|~{3,}).*\n?([^]*?)(?:^[ \t]*\1.*$|(?![^]))/gm, (_, _fence, code: string) => hold(code))
     .replaceAll(/(?<![\\`])(`+)([^`]|[^`].*?[^`])\1(?!`)/g, (_, _marks, code: string) => hold(code))
-    // Two prices, as in "from $5 to $10", aren't a formula.
-    .replaceAll(/(?<![\\$])(?:\$\$([^$]+)\$\$|\$(?![\s$])([^$\n]*[^\s$])\$(?![\d$]))/g, (_, block, inline) =>
+    // Two prices or variables, as in "from $5 to $10" or "$HOME/$USER", aren't a formula.
+    .replaceAll(/(?<![\\$])(?:\$\$([^$]+)\$\$|\$(?![\s$])([^$\n]*[^\s$])\$(?![\w$({@#]))/g, (_, block, inline) =>
       hold(block ?? inline),
     )
     .replaceAll(/\\([!-/:-@[-`{-~])/g, (_, character: string) => hold(character))

@@ -1,10 +1,11 @@
 import { findBlockCodeRanges } from './block-scan.ts'
+import { formulaSource } from './formula.ts'
 import { RangeSet, type Range } from './ranges.ts'
 import { findTextEnds } from './text-ends.ts'
 
 // Matches a formula between "$$". Excludes "$$x$$ and more", which is an inline formula.
 const blockMath = /\$\$(?![^\n]*\$\$[^\r\n])(?:[^\n]+|[^\n]*\n[^]*?)\$\$(?=\r?\n|$)/y
-const inlineMath = /\$\$[^$]+\$\$|\$(?!\$)[^$\n]+\$(?!\$)/y
+const inlineMath = new RegExp(formulaSource, 'y')
 
 const endOf = (pattern: RegExp, text: string, at: number) => {
   pattern.lastIndex = at

@@ -67,8 +67,8 @@ const plainText = (tokens: readonly Token[]): string =>
     })
     .join('')
 
-/** Indentation, which the editor stores as `&#32;`, and columns. Browsers would collapse their spaces. */
-const alignedText = /&#32;|\S(?: {2,}|\t)\S/
+/** Indentation, which the editor stores as `&#32;` or `&#9;`, and columns. Browsers would collapse their spaces. */
+const alignedText = /&#(?:32|9);|\S(?: {2,}|\t)\S/
 
 /** Blocks without a text of their own that is shown. */
 const withoutText = new Set(

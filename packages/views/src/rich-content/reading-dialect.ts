@@ -1,5 +1,7 @@
+import { expressionOf } from '@quorvel/ui/markdown/formula.ts'
 import type { Env, StateBlock, StateInline, Token } from 'markdown-it'
 import { lineText } from '../editor/schema/dialect/block-rules.ts'
+import { formulaAt } from '../editor/schema/dialect/inline-rules.ts'
 import { createDialect } from '../editor/schema/dialect/parser.ts'
 
 /**
@@ -62,20 +64,15 @@ function footnoteReference(state: StateInline, silent: boolean): boolean {
   return true
 }
 
-const formula = /\$\$([^$]+)\$\$|\$(?!\$)([^$\n]+)\$(?!\$)/y
-
-/** Parses an inline formula. Two prices, as in "from $5 to $10", don't count as one. */
 function inlineMath(state: StateInline, silent: boolean): boolean {
-  if (state.src[state.pos] !== '$' || state.src[state.pos - 1] === '$') return false
-  formula.lastIndex = state.pos
-  const match = formula.exec(state.src)
-  if (!match || formula.lastIndex > state.posMax) return false
-  const [whole, display, inline = ''] = match
-  const isFormula = display !== undefined || (!/^\s|\s$/.test(inline) && !/\d/.test(state.src[formula.lastIndex] ?? ''))
-  if (!silent && isFormula)
-    state.push('inline_math', '', 0).meta = { expression: (display ?? inline).trim(), isDisplay: display !== undefined }
-  else if (!silent) state.pending += whole
-  state.pos += whole.length
+  const found = formulaAt(state)
+  if (!found) return false
+  if (!silent)
+    state.push('inline_math', '', 0).meta = {
+      expression: expressionOf(found).trim(),
+      isDisplay: found.startsWith('$$'),
+    }
+  state.pos += found.length
   return true
 }
 

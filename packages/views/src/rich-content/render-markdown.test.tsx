@@ -62,8 +62,11 @@ it.each([
   ['a ==b **c**== `==d==`', 'a <mark>b <strong>c</strong></mark> <code>==d==</code>'],
   ['**重要。 **next **a. **b', '<strong>重要。</strong> next **a. **b'],
   ['a\nb', 'a<br>b'],
-  ['from $5 to $10', 'from $5 to $10'],
+  ['from $5 to **$10**', 'from $5 to <strong>$10</strong>'],
+  ['-v $PWD:$PWD "$A" "$@"', '-v $PWD:$PWD "$A" "$@"'],
+  ['^a$|^b$', '^a$|^b$'],
   ['a:\n&#32; b  c', '<p style="white-space: break-spaces;">a:<br>  b  c</p>'],
+  ['a:\n&#9;b', '<p style="white-space: break-spaces;">a:<br>\tb</p>'],
   [
     '<details open><summary>a</summary>\n\n**b**\n\n</details>',
     '<details open=""><summary>a</summary>\n<p><strong>b</strong></p></details>',

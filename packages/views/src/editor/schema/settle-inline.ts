@@ -1,3 +1,4 @@
+import { formulaSource } from '@quorvel/ui/markdown/formula.ts'
 import { detectLinks, mayHoldLinks } from '@quorvel/ui/markdown/detect-links.ts'
 import { Mark, type Node } from '@tiptap/pm/model'
 
@@ -19,6 +20,8 @@ const isSpace = (piece: Piece) => !piece.node && !isCode(piece) && /^\s*$/.test(
 function toPieces(node: Node): Piece[] {
   const { marks } = node
   if (node.type.name === 'hardBreak') return [{ text: '\n', marks: [] }]
+  // The parser reads a formula as text.
+  if (node.type.name === 'inlineMath') return [{ text: `$${node.attrs['expression']}$`, marks }]
   // A mention is a link itself, so it can't be part of a link or of code.
   if (!node.isText)
     return [{ text: '', node, marks: marks.filter(({ type: { name } }) => name !== 'link' && name !== 'code') }]
@@ -30,7 +33,7 @@ function toPieces(node: Node): Piece[] {
 }
 
 /** Matches formulas and comments, which must not be changed. When used with `split`, they are at the odd indices. */
-export const literalText = /(\$\$[^$]+\$\$|(?<!\$)\$(?!\$)[^$\n]+\$(?!\$)|<!--(?:(?!-->)[^])*-->)/
+export const literalText = new RegExp(`(${formulaSource}|<!--(?:(?!-->)[^])*-->)`)
 
 /** Turns plain URLs into links, because they are links when the stored text is read. */
 function linkAddresses(pieces: Piece[], textblock: Node): Piece[] {

@@ -45,7 +45,6 @@ function writeCode(text: string): string {
 function writeNode(node: Node): string {
   const { type, attrs } = node
   if (type.name === 'image') return writeImage(node)
-  if (type.name === 'inlineMath') return `$${attrs['expression']}$`
   const { id, label } = attrs
   if (type.name === 'slashCommand')
     return `[/${escapeMarkdownLabel(formatSlashCommandLabel(label))}](slash://skill/${id})`

@@ -231,11 +231,11 @@ it('makes lists of the paragraphs with bullets and numbers that word processors 
   expect(mounted.markdown()).toBe('- a\n   - b\n   - c\n- d\n\n3. e\n   1. f\n      - g\n4. h\n\ni\n\n- j')
 })
 
-it('keeps a formula that was copied from a sent comment', () => {
+it('keeps formulas that were copied from a sent comment', () => {
   const mounted = mountEditor('')
-  const formula = '<span data-type="block-math" data-expression="x^2"><i>x</i>2x^2</span>'
-  paste(mounted, 'a x2x^2', `<p>a</p>${formula}`)
-  expect(mounted.markdown()).toBe('a\n\n$$\nx^2\n$$')
+  const formula = (kind: string) => `<span data-type="${kind}-math" data-expression="x_1*y"><i>x</i>1y</span>`
+  paste(mounted, 'a', `<p><code>a*b</code>. So ${formula('inline')} it is.</p>${formula('block')}`)
+  expect(mounted.markdown()).toBe('`a*b`. So $x_1*y$ it is.\n\n$$\nx_1*y\n$$')
 })
 
 describe('copies', () => {

@@ -1,3 +1,4 @@
+import { formulaSource } from '@quorvel/ui/markdown/formula.ts'
 import { HighlightFinder } from './highlight-match.ts'
 import { unescapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
 import type { StateInline } from 'markdown-it'
@@ -80,14 +81,17 @@ export function strikePairedTildes({ delimiters, tokens, tokens_meta: nested }: 
   return true
 }
 
-const formula = /\$\$[^$]+\$\$|\$(?!\$)[^$\n]+\$(?!\$)/y
+const formula = new RegExp(formulaSource, 'y')
+
+/** Returns the formula that starts here, with its dollar signs. */
+export const formulaAt = (state: StateInline): string | undefined =>
+  state.src[state.pos] === '$' && state.src[state.pos - 1] !== '$' ? matchHere(formula, state)?.[0] : undefined
 
 /** Keeps an inline formula as literal text, including its backslashes. It is only typeset for reading. */
 export function literalMath(state: StateInline, silent: boolean): boolean {
-  if (state.src[state.pos] !== '$' || state.src[state.pos - 1] === '$') return false
-  const match = matchHere(formula, state)
-  if (!match) return false
-  if (!silent) state.pending += match[0]
-  state.pos += match[0].length
+  const found = formulaAt(state)
+  if (!found) return false
+  if (!silent) state.pending += found
+  state.pos += found.length
   return true
 }
