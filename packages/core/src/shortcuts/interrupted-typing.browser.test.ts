@@ -66,6 +66,14 @@ it.each([
   expect(shortcuts.join('')).toBe(heard)
 })
 
+it('writes words that follow a sent text into its empty field', async () => {
+  await userEvent.keyboard(`wo${send}`)
+  field.value = ''
+  field.blur()
+  await userEvent.keyboard('Next one')
+  expect([field.value, ...shortcuts]).toEqual(['Next one'])
+})
+
 /** Types a letter with a dead key, such as "¨" and then "o". */
 async function typeWithDeadKey(letter: string) {
   const browser = cdp() as unknown as { send: (method: string, parameters: object) => Promise<unknown> }

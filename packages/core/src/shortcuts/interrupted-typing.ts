@@ -22,10 +22,21 @@ const isSequence = (one: KeyboardEvent, other: KeyboardEvent) =>
     return chord?.then && shortcutMatchesEvent(shortcutFirstStep(chord), one) && shortcutMatchesEvent(chord.then, other)
   })
 
+/** Gives the focus back to the field of a text that was sent, and types a letter into it. Returns false if it isn't there or not empty. */
+function goOnIn(field: HTMLElement | undefined, letter = ''): boolean {
+  if (!field?.isConnected || !field.checkVisibility()) return false
+  if (field instanceof HTMLTextAreaElement ? field.value : field.textContent) return false
+  field.focus()
+  // Deprecated, but nothing else types into both fields and editors.
+  if (letter) document.execCommand('insertText', false, letter)
+  return true
+}
+
 /**
  * Tells words from shortcuts when a text loses the focus by itself: it was sent, or a colleague has deleted what it belongs
  * to. Somebody who goes on writing would archive notifications, for example. For some seconds, a letter is therefore held
- * back for a moment. If another one follows, both belong to a word and do nothing. Returns a function to stop.
+ * back for a moment. If another one follows, both belong to a word. It begins the next text in the same field, or does
+ * nothing if that has gone. Returns a function to stop.
  */
 export function ignoreInterruptedTyping(): () => void {
   const listeners = new AbortController()
@@ -33,6 +44,7 @@ export function ignoreInterruptedTyping(): () => void {
   /** Whether the last key or press can have taken the focus from the text on purpose. */
   let isLeaving = false
   let lostAt = -Infinity
+  let lost: HTMLElement | undefined
   /** Whether the text that lost the focus was in a dialog. After creating an issue there, people often begin the next one. */
   let wasInDialog = false
   let ignoredAt = -Infinity
@@ -67,7 +79,12 @@ export function ignoreInterruptedTyping(): () => void {
     if (held?.event.key === key) return stopWatching()
     // Words such as "give" begin like a sequence, so the letters after it are watched, too.
     if (held && isSequence(held.event, event)) return release()
-    if (takeHeld() || isInWord) lostAt = ignoredAt = timeStamp
+    const first = takeHeld()
+    if (first || isInWord) {
+      lostAt = ignoredAt = timeStamp
+      // The browser types this key into the field.
+      if (goOnIn(lost, first?.key)) return event.stopImmediatePropagation()
+    }
     // After a dialog was submitted, the shortcut for a new issue works at once. The letters after it go into the new title.
     else if (
       timeStamp - lostAt > WATCHED_MS ||
@@ -84,6 +101,7 @@ export function ignoreInterruptedTyping(): () => void {
     'focusout',
     ({ target, timeStamp }) => {
       if (isLeaving || !(isWrittenText(target) || isAddingSearch(target))) return
+      lost = target as HTMLElement
       lostAt = timeStamp
       wasInDialog = !isAddingSearch(target) && isWithin(target, '[role=dialog]')
     },

@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { LazyCalendar } from '@quorvel/ui/components/lazy-calendar.tsx'
 import { TimeInput } from '@quorvel/ui/components/time-input.tsx'
+import type { KeyboardEvent } from 'react'
 
 /** A calendar day, at its start, and a time such as "09:30". */
 export interface DayAndTime {
@@ -11,7 +12,7 @@ export interface DayAndTime {
 interface DayTimePickerProps {
   value: DayAndTime
   onChange: (value: DayAndTime) => void
-  /** Called for Enter in the time field. */
+  /** Called for Enter in the time field or on the chosen day. */
   onSubmit: () => void
   /** Today is the first day that can be chosen. */
   now: Date
@@ -25,8 +26,15 @@ interface DayTimePickerProps {
 /** A calendar and a time field to choose a moment in the future. */
 export function DayTimePicker({ value, onChange, onSubmit, now, lastDay, timeLabel, autoFocus }: DayTimePickerProps) {
   const { t } = useT('inbox')
+  const submit = (event: KeyboardEvent) => {
+    const { key, target, repeat, defaultPrevented } = event
+    if (key !== 'Enter' || repeat || defaultPrevented) return
+    if (!(target as Element).matches('input, [data-selected-single=true]')) return
+    event.preventDefault()
+    onSubmit()
+  }
   return (
-    <div>
+    <div role="presentation" onKeyDown={submit}>
       <LazyCalendar
         mode="single"
         required
@@ -39,11 +47,7 @@ export function DayTimePicker({ value, onChange, onSubmit, now, lastDay, timeLab
         disabled={[{ before: now }, { after: lastDay }]}
         onSelect={(day: Date) => onChange({ ...value, day })}
       />
-      <div
-        role="presentation"
-        className="flex items-center justify-between gap-2 px-3 pb-1 text-label font-normal text-muted-foreground"
-        onKeyDown={({ key }) => key === 'Enter' && onSubmit()}
-      >
+      <div className="flex items-center justify-between gap-2 px-3 pb-1 text-label font-normal text-muted-foreground">
         {timeLabel}
         <TimeInput
           value={value.time}

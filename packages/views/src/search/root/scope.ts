@@ -8,7 +8,8 @@ const prefixes: Readonly<Record<string, PaletteScope>> = { '>': 'commands', '#':
  */
 export function parseScope(query: string, isGuest: boolean): { scope: PaletteScope; text: string } {
   const typed = query.trim()
-  const scope = prefixes[typed.charAt(0)]
+  // Input methods can type full-width signs, such as "＠".
+  const scope = prefixes[typed.charAt(0).normalize('NFKC')]
   return scope && !(isGuest && scope === 'people')
     ? { scope, text: typed.slice(1).trim() }
     : { scope: 'all', text: typed }

@@ -3,8 +3,8 @@ import type { Node } from '@tiptap/pm/model'
 import { Plugin, PluginKey, type Transaction } from '@tiptap/pm/state'
 import { carryThrough } from './carry-through.ts'
 
-/** All characters that open a menu at the caret. */
-export const TRIGGER_CHARS: ReadonlySet<string> = new Set(['@', '/'])
+/** All characters that open a menu at the caret. Japanese input methods type the full-width "＠". */
+export const TRIGGER_CHARS: ReadonlySet<string> = new Set(['@', '＠', '/'])
 
 /**
  * Transaction metadata that arms a trigger which was inserted by code. Its value is the trigger's position after

@@ -6,7 +6,7 @@ import type { findSuggestionMatch } from '@tiptap/suggestion'
  */
 export const findMentionMatch: typeof findSuggestionMatch = ({ $position: { nodeBefore, pos } }) => {
   const before = nodeBefore?.text ?? ''
-  const start = before.lastIndexOf('@')
+  const start = Math.max(before.lastIndexOf('@'), before.lastIndexOf('＠'))
   if (start < 0) return null
   const text = before.slice(start)
   return { range: { from: pos - text.length, to: pos }, query: text.slice(1), text }

@@ -67,9 +67,9 @@ it('opens no menu in an e-mail address, nor for an "@" that stands alone', async
   expect(handle.getMarkdown().trim()).toBe('ada@ or @ Edits')
 })
 
-it('opens behind an e-mail address in the same line', async () => {
+it.each(['@', '＠'])('opens behind an e-mail address in the same line for "%s"', async (sign) => {
   const { handle } = await open()
-  await userEvent.keyboard('ada@home (@priya{Enter}')
+  await userEvent.keyboard(`ada@home (${sign}priya{Enter}`)
   expect(handle.getMarkdown().trim()).toBe('ada@home ([@Priya Raman](mention://member/priya)')
 })
 
