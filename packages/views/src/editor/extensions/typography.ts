@@ -25,7 +25,10 @@ function typographyRule([find, replace]: [RegExp, string]): InputRule {
   return new InputRule({ find, handler: (typed) => (isLiteral(typed.match.input!) ? null : handler(typed)) })
 }
 
+/** At the start of a line, Markdown can only store a tab as a character reference, which agents would have to decode. */
+const indentation = textInputRule({ find: /(?:^|\n)\u2003*(\t)$/, replace: '\u{2003}', undoable: false })
+
 export const TypographyExtension = Extension.create({
   name: 'typography',
-  addInputRules: () => replacements.map(typographyRule),
+  addInputRules: () => [...replacements.map(typographyRule), indentation],
 })

@@ -129,7 +129,7 @@ class InlineWriter {
     else if (marks.some(({ type }) => type.name === 'code'))
       this.markdown += this.#manner.escapesAll ? `<code>${writeText(text, {}, this.#manner)}</code>` : writeCode(text)
     else {
-      const indentation = startsLine && /^\s/.test(text) ? `&#${text.charCodeAt(0)};` : ''
+      const indentation = startsLine && /^[^\S\u2003]/.test(text) ? `&#${text.charCodeAt(0)};` : ''
       const inLink = open.some(({ type }) => type.name === 'link')
       this.#add(indentation + writeText(indentation ? text.slice(1) : text, { inLink, startsLine }, this.#manner))
     }
