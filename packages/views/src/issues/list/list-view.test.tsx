@@ -166,7 +166,7 @@ it('keeps a changed issue that no longer matches the filter in its place for the
   await page.elementLocator(row('b')).getByRole('button', { name: 'Nov 14' }).click()
   await page.getByRole('option', { name: 'No due date' }).click()
   await expect.poll(() => fixture.find('b')?.due_date).toBeNull()
-  fixture.change('b', { project_id: 'project-2', title: 'New name' })
+  fixture.change('b', { project_id: 'project-2', status: 'done', title: 'New name' })
   await expect.element(page.getByText('New name')).toBeVisible()
   expect(rowsOf('todo')).toEqual(['a', 'b', 'c'])
   fixture.change('a', { status: 'done' })

@@ -115,11 +115,11 @@ export class BranchReader {
   #update(): void {
     if (this.#listeners.size > 0) {
       this.#followHeads()
-      this.#pages.observe(this.#cursorsOf, this.#shown.moved)
+      this.#pages.observe(this.#cursorsOf, this.#shown.offPage)
     }
-    const { size } = this.#shown.moved
+    const { size } = this.#shown.offPage
     if (this.#shown.update(this.#plan, this.#stateOf)) for (const listener of this.#listeners) listener()
-    if (this.#shown.moved.size > size) this.#soon.ask() // the next update observes them
+    if (this.#shown.offPage.size > size) this.#soon.ask() // the next update observes them
   }
 
   #followHeads(): void {
@@ -160,7 +160,7 @@ export class BranchReader {
   #replaceCursors(key: string, cursors: readonly Cursor[]): void {
     const old = this.#cursorsOf(key).filter((cursor) => !cursors.includes(cursor))
     this.#setCursors(key, cursors)
-    this.#pages.observe(this.#cursorsOf, this.#shown.moved)
+    this.#pages.observe(this.#cursorsOf, this.#shown.offPage)
     for (const cursor of old) this.#pages.remove(key, cursor)
   }
 }
