@@ -6,12 +6,15 @@ export interface PageHeaderProps extends ComponentProps<'header'> {
   leading?: ReactNode
 }
 
-/** The 48 px header of a page. The first child is on the left, the others on the right. */
+/** The 48 px header of a page, from which toasts hang. The first child is on the left, the others on the right. */
 export function PageHeader({ leading, className, children, ...props }: PageHeaderProps) {
   return (
     <header
       data-slot="page-header"
-      className={cn('flex h-12 flex-none items-center gap-1 border-b border-border pr-3 pl-4', className)}
+      className={cn(
+        'flex h-12 flex-none items-center gap-1 border-b border-border pr-3 pl-4 [anchor-name:--page-header]',
+        className,
+      )}
       {...props}
     >
       {leading}

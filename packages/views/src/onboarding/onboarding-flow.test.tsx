@@ -41,7 +41,7 @@ async function begin(server: Record<string, unknown>, props: Partial<OnboardingF
       <div className="h-screen">
         <OnboardingFlow onComplete={onComplete} {...props} />
       </div>
-      <Toaster position="top-left" />
+      <Toaster />
     </WindowProviders>,
   )
   return { ...api, onComplete }

@@ -40,8 +40,6 @@ export function toastInboxUndo(message: string, { label, undo, description, step
   const id = toast.success(message, {
     description,
     duration: INBOX_UNDO_TOAST_DURATION,
-    // At the default position, it would cover the action bar of the next notification.
-    position: 'bottom-left',
     action: { label, onClick: run },
     onDismiss: close,
     onAutoClose: close,
