@@ -1,4 +1,5 @@
 import type { AppRequest } from '../api/endpoints/connected-apps.ts'
+import { showInvisible } from '../lib/invisible-characters.ts'
 
 /** How long a linked request stays highlighted. */
 export const HIGHLIGHT_MS = 2400
@@ -7,4 +8,5 @@ export const HIGHLIGHT_MS = 2400
 export const isTeamConnect = ({ kind, account_scope }: Pick<AppRequest, 'kind' | 'account_scope'>): boolean =>
   kind === 'connect' && account_scope === 'team'
 
-export const prettyArgs = (args: Record<string, unknown> | undefined): string => JSON.stringify(args ?? {}, null, 2)
+export const prettyArgs = (args: Record<string, unknown> | undefined): string =>
+  showInvisible(JSON.stringify(args ?? {}, null, 2))

@@ -5,6 +5,7 @@ import { useDecideAppRequest, type AppRequestDecision } from '@quorvel/core/conn
 import { appCatalogOptions, appsOverviewOptions } from '@quorvel/core/connected-apps/queries.ts'
 import { HIGHLIGHT_MS, isTeamConnect, prettyArgs } from '@quorvel/core/connected-apps/requests.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -73,7 +74,9 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
           <RequestMeta request={request} isApprover={isApprover} approverName={approverName} />
         </div>
       </div>
-      {request.summary && <p className="mt-2 whitespace-pre-wrap text-pretty wrap-anywhere">{request.summary}</p>}
+      {request.summary && (
+        <p className="mt-2 whitespace-pre-wrap text-pretty wrap-anywhere">{showInvisible(request.summary)}</p>
+      )}
       {request.kind === 'action' &&
         (request.redacted ? (
           <p className="mt-2 text-muted-foreground">
@@ -98,7 +101,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
             // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard scrolls it
             tabIndex={0}
             aria-label={t(($) => $.connected_apps.request.arguments)}
-            className="mt-2 max-h-48 overflow-auto rounded-sm bg-surface-sunken px-3 py-2 font-mono text-caption"
+            className="mt-2 max-h-48 overflow-auto rounded-sm wrap-anywhere whitespace-pre-wrap bg-surface-sunken px-3 py-2 font-mono text-caption"
           >
             {prettyArgs(request.approved_arguments ?? request.arguments)}
           </pre>
