@@ -70,11 +70,6 @@ const plainText = (tokens: readonly Token[]): string =>
 /** Indentation, which the editor stores as `&#32;` or `&#9;`, and columns. Browsers would collapse their spaces. */
 const alignedText = /&#(?:32|9);|\S(?: {2,}|\t)\S/
 
-/** Blocks without a text of their own that is shown. */
-const withoutText = new Set(
-  'blockquote_open bullet_list_open ordered_list_open list_item_open reference_definition'.split(' '),
-)
-
 const LANGUAGE = /^[\w#+.-]+/
 
 class TreeReader {
@@ -87,22 +82,13 @@ class TreeReader {
     this.#source = source
   }
 
-  read(showsHidden: boolean): TreeNode[] {
+  read(): TreeNode[] {
     const tokens: Token[] = []
     readingDialect.block.parse(this.#source, readingDialect, this.#env, tokens)
     const nodes = this.#blocks(tokens)
     const footnotes = this.#footnotes()
     if (footnotes) nodes.push(footnotes)
-    const code = showsHidden ? this.#definitions(tokens) : ''
-    if (code) nodes.push({ leaf: { type: 'code', code, language: undefined, title: undefined, isClosed: true } })
     return nodes
-  }
-
-  /** Returns the lines that no block shows: definitions of links and footnotes, which can also be used for comments. */
-  #definitions(tokens: readonly Token[]): string {
-    const lines = this.#source.split('\n')
-    for (const { type, map } of tokens) if (map && !withoutText.has(type)) lines.fill('', map[0], map[1])
-    return lines.filter((line) => /[^\s>*+.)\d-]/.test(line)).join('\n')
   }
 
   #offsetOfLine(line: number): number {
@@ -312,8 +298,8 @@ function splitTaskLists(list: TreeElement, parent: TreeElement): void {
 }
 
 /** Parses a text that `preprocessMarkdown` has prepared. `hasHtml` tells whether it contains HTML. */
-export function parseMarkdownTree(source: string, showsHidden = false): { nodes: TreeNode[]; hasHtml: boolean } {
+export function parseMarkdownTree(source: string): { nodes: TreeNode[]; hasHtml: boolean } {
   const reader = new TreeReader(source)
-  const nodes = reader.read(showsHidden)
+  const nodes = reader.read()
   return { nodes, hasHtml: reader.hasHtml }
 }

@@ -41,18 +41,14 @@ const swallowed = new RegExp(
 )
 const escapeText = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
-const asVisibleText = (html: string) => `<code>${escapeText(html.trim()).replaceAll('\n', '<br>')}</code>`
-
 const tagOrBracket = /<\/?[a-z](?:[^<>"']|"[^"]*"|'[^']*'){0,4000}>|</gi
 
 /** Escapes incomplete tags, which would otherwise include the Markdown that follows. */
-const prepareHtml = (html: string, showsHidden: boolean) =>
-  html
-    .replace(swallowed, (hidden) => (showsHidden ? asVisibleText(hidden) : ' '))
-    .replace(tagOrBracket, (tag) =>
-      // Removes event handlers before parsing. The parser wouldn't run them, but each one would be reported as a CSP violation.
-      tag === '<' ? '&lt;' : tag.replace(/\son\w+\s*=/gi, ' data-off='),
-    )
+const prepareHtml = (html: string) =>
+  html.replace(swallowed, ' ').replace(tagOrBracket, (tag) =>
+    // Removes event handlers before parsing. The parser wouldn't run them, but each one would be reported as a CSP violation.
+    tag === '<' ? '&lt;' : tag.replace(/\son\w+\s*=/gi, ' data-off='),
+  )
 
 const blockLeaves = new Set(['code', 'fileCard'])
 /** Elements that only Markdown may create. */
@@ -74,15 +70,12 @@ function propsOf(element: Element): Record<string, unknown> {
   return props
 }
 
-/**
- * Replaces the HTML pieces in a tree by elements, which include the nodes between a start tag and its end tag.
- * `showsHidden` keeps comments and scripts as text.
- */
-export function resolveHtml(nodes: readonly TreeNode[], showsHidden = false): TreeNode[] {
+/** Replaces the HTML pieces in a tree by elements, which include the nodes between a start tag and its end tag. */
+export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
   const marked: (TreeElement | { leaf: Leaf })[] = []
   const write = (node: TreeNode): string => {
     if (typeof node === 'string') return escapeText(node)
-    if ('html' in node) return prepareHtml(node.html, showsHidden)
+    if ('html' in node) return prepareHtml(node.html)
     const mark = `${MARK}="${marked.push(node) - 1}"`
     if (!isElement(node)) {
       const tag = blockLeaves.has(node.leaf.type) ? 'div' : 'span'
@@ -107,8 +100,6 @@ export function resolveHtml(nodes: readonly TreeNode[], showsHidden = false): Tr
     })
   // Nothing between the blocks, so that each one keeps its position and React doesn't mount it again when the first HTML
   // of a message arrives.
-  const html = nodes.map(write).join('')
-  // By default, the text of some removed elements such as "video" is removed too.
-  const clean = DOMPurify.sanitize(html, showsHidden ? { ...allowed, FORBID_CONTENTS: [] } : allowed)
+  const clean = DOMPurify.sanitize(nodes.map(write).join(''), allowed)
   return clean ? read(clean) : []
 }

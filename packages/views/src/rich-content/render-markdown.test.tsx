@@ -115,31 +115,6 @@ b <textarea> **after**`
   expect(markup).toContain('<strong>after</strong>')
 })
 
-it('shows what a text hides to readers who approve it', async () => {
-  const secrets = [
-    'a <!-- one --> b',
-    '<!--\ntwo\n`\n-->',
-    '<script>\nthree\n</script>',
-    'c <script>four</script> <style>five</style>',
-    '<video>six</video>',
-    '[//]: # (seven)',
-    '> [x]: /y "eight"',
-    '[^z]: nine',
-    '<!-- channel-media ten -->',
-    '<p hidden>eleven</p>',
-    '<details>\n<summary>d</summary>\n<!-- twelve\n\n</details>',
-  ].join('\n\n')
-  const { container } = await render(
-    <WindowProviders client={client} navigation={stillNavigation()} slug="acme">
-      <RichContent content={secrets} showsHidden />
-    </WindowProviders>,
-  )
-  const shown = textIn(container).textContent
-  const words = 'one two three four five six seven eight nine ten eleven twelve'.split(' ')
-  expect(words.filter((word) => !shown.includes(word))).toEqual([])
-  expect(textIn(container).querySelector('script, style, video')).toBeNull()
-})
-
 it('leads from a footnote to its text and back, and numbers them as they are referred to', async () => {
   const { container, getByRole } = await render(page('a[^x] b[^y] c[^none]\n\n[^y]: two\n[^x]: one\n\n    more'))
   expect(textIn(container).querySelector('.footnotes')?.textContent).toBe('onemore two ')

@@ -11,19 +11,12 @@ export interface MarkdownRender {
   element: ReactNode
 }
 
-/**
- * Renders a stored text. Uses the editor's parser, so that a text looks the same for reading and editing. `showsHidden`
- * adds comments, scripts and definitions as text.
- */
-export function renderMarkdown(content: string, cdnDomain: string, showsHidden = false): MarkdownRender {
-  const prepared = preprocessMarkdown(content, {
-    cdnDomain,
-    autolinkIssueIdentifiers: true,
-    keepsComments: showsHidden,
-  })
+/** Renders a stored text. Uses the editor's parser, so that a text looks the same for reading and editing. */
+export function renderMarkdown(content: string, cdnDomain: string): MarkdownRender {
+  const prepared = preprocessMarkdown(content, { cdnDomain, autolinkIssueIdentifiers: true })
   const processed = prepared.replace(/\r\n?/g, '\n').replaceAll('\0', '\uFFFD')
-  const { nodes, hasHtml } = parseMarkdownTree(processed, showsHidden)
-  return { processed, element: drawNodes(hasHtml ? resolveHtml(nodes, showsHidden) : nodes) }
+  const { nodes, hasHtml } = parseMarkdownTree(processed)
+  return { processed, element: drawNodes(hasHtml ? resolveHtml(nodes) : nodes) }
 }
 
 const RENDERED_MARKDOWN_LIMIT = 2000

@@ -1,5 +1,6 @@
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
@@ -17,6 +18,7 @@ import { useLinkHover } from '../editor/links/use-link-hover.ts'
 import { useAppOrigin } from '../navigation/app-origin.ts'
 import { useOptionalNavigationActions } from '../navigation/navigation-context.tsx'
 import { openLink } from '../navigation/open-link.ts'
+import { renderInFull } from './render-in-full.tsx'
 import { cachedRenderMarkdown, renderMarkdown } from './render-markdown.tsx'
 import { rendersAsPlainText } from './renders-as-plain-text.ts'
 import { RichLinksContext } from './rich-links.ts'
@@ -31,10 +33,8 @@ export interface RichContentProps {
   density?: 'compact' | 'document' | undefined
   /** "streaming" means that the text is still arriving. */
   phase?: 'settled' | 'streaming'
-  /**
-   * Shows comments, scripts and definitions as text. For files that a person approves and an agent then reads in full.
-   */
-  showsHidden?: boolean
+  /** Shows everything that the text contains. For files that a person approves and an agent then reads. */
+  isInFull?: boolean
   className?: string | undefined
 }
 
@@ -59,7 +59,7 @@ export function MarkdownContent({
   attachments = noFiles,
   density,
   phase = 'settled',
-  showsHidden = false,
+  isInFull = false,
   className,
 }: RichContentProps) {
   const cdnDomain = useConfigStore((config) => config.cdnDomain)
@@ -72,14 +72,11 @@ export function MarkdownContent({
 
   // A link appears once it is complete. Until then, its brackets and address would be visible as text.
   const content = phase === 'settled' ? given : withoutIncompleteLink(given)
-  const { processed, element } = useMemo(
+  const { processed, element } = useMemo(() => {
+    if (isInFull) return renderInFull(content, cdnDomain)
     // Intermediate states of a text that is still arriving aren't cached, because they would replace all other entries.
-    () =>
-      phase === 'settled' && !showsHidden
-        ? cachedRenderMarkdown(content, cdnDomain)
-        : renderMarkdown(content, cdnDomain, showsHidden),
-    [content, cdnDomain, phase, showsHidden],
-  )
+    return phase === 'settled' ? cachedRenderMarkdown(content, cdnDomain) : renderMarkdown(content, cdnDomain)
+  }, [content, cdnDomain, phase, isInFull])
   const tableSource = useMemo(() => ({ source: content, rendered: processed }), [content, processed])
   const links = useMemo(
     () => ({ slug, appOrigin, isAttachment: (address: string) => resolve(address) !== undefined }),
@@ -105,7 +102,7 @@ export function MarkdownContent({
         ref={wrapper}
         data-qv="content"
         data-density={density}
-        className={cn('written-content', className)}
+        className={cn('written-content', isInFull && '[&_pre]:wrap-anywhere [&_pre]:whitespace-pre-wrap', className)}
         onClick={follow}
         onAuxClick={follow}
       >
@@ -121,7 +118,7 @@ export function MarkdownContent({
 }
 
 /** Shows a text that is too long to be rendered as Markdown. */
-export function PlainTextContent({ content, density, className }: RichContentProps) {
+export function PlainTextContent({ content, density, isInFull, className }: RichContentProps) {
   const { t } = useT('editor')
   const download = () => downloadBlob(new Blob([content], { type: 'text/plain;charset=utf-8' }), 'content.txt')
   return (
@@ -134,7 +131,7 @@ export function PlainTextContent({ content, density, className }: RichContentPro
         </Button>
       </div>
       <pre className="max-h-[60vh] overflow-y-auto wrap-anywhere whitespace-pre-wrap">
-        <code>{content}</code>
+        <code>{isInFull ? showInvisible(content) : content}</code>
       </pre>
     </div>
   )

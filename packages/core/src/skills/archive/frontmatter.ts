@@ -31,6 +31,20 @@ export function parseFrontmatter(text: string): { frontmatter: Frontmatter | und
   }
 }
 
+const countLetters = (text: string) => text.match(/\p{L}/gu)?.length ?? 0
+
+/**
+ * The text for readers. Name and description are shown elsewhere. Agents read all of the frontmatter, so if it says more than that, it
+ * follows as code.
+ */
+export function readableMarkdown(text: string): string {
+  const { yaml, body } = splitFrontmatter(text)
+  if (!yaml) return body
+  const { frontmatter } = parseFrontmatter(text)
+  const shown = ['name', 'description'].map((key) => (frontmatter?.has(key) ? key + frontmatter.get(key) : '')).join('')
+  return countLetters(yaml) > countLetters(shown) ? `${body}\n\n~~~~~~~~yaml\n${yaml}\n~~~~~~~~` : body
+}
+
 export interface SkillHead {
   /** Empty if the file has none. */
   name: string

@@ -1,10 +1,11 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { bodyOfMarkdown } from '@quorvel/core/skills/archive/frontmatter.ts'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useEffect, useEffectEvent, useMemo, useRef } from 'react'
-import { RichContent } from '../../rich-content/rich-content.tsx'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { isMarkdownPath } from './file-paths.ts'
+import { SkillText } from './skill-text.tsx'
 
 export type FileMode = 'preview' | 'raw'
 
@@ -29,22 +30,14 @@ export function FileViewer({ path, content, mode, ...editor }: FileViewerProps) 
   )
 }
 
-function MarkdownPreview({ path, content }: { path: string; content: string }) {
-  const { t } = useT('skills')
-  const body = useMemo(() => bodyOfMarkdown(content), [content])
-  return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolled by keyboard
-    <div role="region" aria-label={path} tabIndex={0} className="h-full overflow-y-auto px-6 py-5 focus-inset">
-      <div className="mx-auto max-w-[68ch]">
-        {body.trim() === '' ? (
-          <p className="text-muted-foreground">{t(($) => $.file_viewer.no_content)}</p>
-        ) : (
-          <RichContent content={body} density="document" showsHidden />
-        )}
-      </div>
+const MarkdownPreview = ({ path, content }: { path: string; content: string }) => (
+  // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolled by keyboard
+  <div role="region" aria-label={path} tabIndex={0} className="h-full overflow-y-auto px-6 py-5 focus-inset">
+    <div className="mx-auto max-w-[68ch]">
+      <SkillText content={content} />
     </div>
-  )
-}
+  </div>
+)
 
 function RawText({
   path,
@@ -71,7 +64,7 @@ function RawText({
     <div className="h-full p-3">
       <Textarea
         ref={field}
-        value={content}
+        value={readOnly ? showInvisible(content) : content}
         readOnly={readOnly}
         spellCheck={false}
         aria-label={t(($) => $.file_viewer.raw_aria, { path })}

@@ -1,0 +1,53 @@
+import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
+import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
+import { drawNodes } from './draw-tree.tsx'
+import { isElement, parseMarkdownTree, type TreeNode } from './markdown-tree.ts'
+import { readingDialect } from './reading-dialect.ts'
+import type { MarkdownRender } from './render-markdown.tsx'
+
+const countLetters = (text: string) =>
+  readingDialect.utils
+    .unescapeAll(text)
+    .replace(/<br\s*\/?>/gi, '')
+    .match(/\p{L}/gu)?.length ?? 0
+
+/** Returns what readers see, including what they see when they hover: the addresses of links and the languages of code. */
+function visibleText(node: TreeNode): string {
+  if (typeof node === 'string') return node
+  if ('html' in node) return node.html
+  if (isElement(node)) {
+    const text = node.children.map(visibleText).join('')
+    if (node.tag === 'a' && text.trim()) return text + readingDialect.normalizeLinkText(String(node.props['href']))
+    return node.props['checked'] ? 'x' : text
+  }
+  const { leaf } = node
+  if (leaf.type === 'code') return `${leaf.language ?? ''}${leaf.code}`
+  // Plain issue identifiers, which have become links.
+  return leaf.type === 'mention' && leaf.id === leaf.label ? `mention${leaf.kind}${leaf.id}${leaf.label}` : ''
+}
+
+/** Replaces HTML, diagrams and previews by their source, which can contain more than they show. */
+function withSources(node: TreeNode): TreeNode {
+  if (typeof node === 'string') return node
+  if ('html' in node)
+    return {
+      tag: node.html.endsWith('\n') ? 'p' : 'span',
+      props: { className: 'whitespace-pre-wrap' },
+      children: [node.html.trimEnd()],
+    }
+  if (isElement(node)) return { ...node, children: node.children.map(withSources) }
+  return node.leaf.type === 'code' ? { leaf: { ...node.leaf, isClosed: false } } : node
+}
+
+/**
+ * Renders a text that a person approves and an agent then reads. If the page would show fewer letters than the text has, such as
+ * without the title of a link, the source is shown.
+ */
+export function renderInFull(content: string, cdnDomain: string): MarkdownRender {
+  const source = showInvisible(content)
+  const options = { cdnDomain, autolinkIssueIdentifiers: true, keepsComments: true }
+  const processed = preprocessMarkdown(source, options).replace(/\r\n?/g, '\n')
+  const { nodes } = parseMarkdownTree(processed)
+  const isComplete = countLetters(nodes.map(visibleText).join('')) >= countLetters(processed)
+  return { processed, element: isComplete ? drawNodes(nodes.map(withSources)) : <pre>{source}</pre> }
+}
