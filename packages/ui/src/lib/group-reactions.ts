@@ -1,3 +1,5 @@
+import { isEmoji } from '@quorvel/core/lib/is-emoji.ts'
+
 export interface Reaction {
   emoji: string
   actor_type: string
@@ -16,6 +18,7 @@ export interface ReactionGroup {
 export function groupReactions(reactions: readonly Reaction[], currentUserId: string | undefined): ReactionGroup[] {
   const groups = new Map<string, ReactionGroup>()
   for (const { emoji, actor_type: type, actor_id: id } of reactions) {
+    if (!isEmoji(emoji)) continue
     const group = groups.get(emoji) ?? { emoji, count: 0, actors: [], reacted: false }
     groups.set(emoji, group)
     group.count += 1

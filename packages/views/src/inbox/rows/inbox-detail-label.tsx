@@ -1,6 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { formatDateOnly } from '@quorvel/core/lib/dates.ts'
+import { isEmoji } from '@quorvel/core/lib/is-emoji.ts'
 import { toPlainLine } from '@quorvel/core/lib/plain-text.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
@@ -70,7 +71,7 @@ export function InboxDetailLabel({ item }: { item: InboxItem }): ReactNode {
       return (body && toPlainLine(body)) || label
     case 'reaction_added': {
       const emoji = detail('emoji')
-      return emoji ? t(($) => $.labels.reacted_to_comment, { emoji }) : label
+      return isEmoji(emoji) ? t(($) => $.labels.reacted_to_comment, { emoji }) : label
     }
     case 'quick_create_done': {
       const identifier = detail('identifier')

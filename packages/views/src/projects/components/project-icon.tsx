@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { isEmoji } from '@quorvel/core/lib/is-emoji.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 
 const sizes = { sm: 'size-4 text-label', md: 'size-5 text-body-lg', lg: 'size-8 text-title-lg' }
@@ -10,11 +11,14 @@ export interface ProjectIconProps {
 }
 
 /** The icon of a project, which is an emoji. */
-export const ProjectIcon = ({ project, size = 'sm', className }: ProjectIconProps) => (
-  <span
-    aria-hidden
-    className={cn('inline-flex flex-none items-center justify-center leading-none', sizes[size], className)}
-  >
-    {project?.icon?.trim() || '📁'}
-  </span>
-)
+export function ProjectIcon({ project, size = 'sm', className }: ProjectIconProps) {
+  const icon = project?.icon?.trim() ?? ''
+  return (
+    <span
+      aria-hidden
+      className={cn('inline-flex flex-none items-center justify-center leading-none', sizes[size], className)}
+    >
+      {isEmoji(icon) ? icon : '📁'}
+    </span>
+  )
+}
