@@ -8,7 +8,7 @@ import type { MentionItem } from '../../editor/extensions/mention/mention-item.t
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
 import { ReplyAnnotations } from '../../issues/timeline/annotations/reply-annotations.tsx'
-import { ComposerBox } from '../../issues/timeline/composer/composer-box.tsx'
+import { ComposerBox } from '../../editor/composer/composer-box.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { useComposerVoice } from '../../voice/composer-voice.ts'
 import { VoiceMicButton } from '../../voice/voice-mic-button.tsx'

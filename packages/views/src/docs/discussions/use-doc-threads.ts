@@ -7,7 +7,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { useShallow } from 'zustand/react/shallow'
-import { answeredThreads, createAnsweredCommentKeeper } from '../../issues/timeline/composer/answered-threads.ts'
+import { answeredThreads, createAnsweredCommentKeeper } from '../../editor/composer/answered-threads.ts'
 
 const noComments: readonly DocComment[] = []
 const keepAnswered = createAnsweredCommentKeeper<DocComment>()

@@ -9,7 +9,7 @@ import { useWSEvent } from '@quorvel/core/realtime/ws-context.ts'
 import type { Comment, TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect } from 'react'
-import { answeredThreads } from '../composer/answered-threads.ts'
+import { answeredThreads } from '../../../editor/composer/answered-threads.ts'
 import { findTimelineRow, type TimelineRows } from '../position/find-row.ts'
 
 /**

@@ -3,7 +3,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Mic, Paperclip } from 'lucide-react'
 import { ActorAvatar } from '../../../actors/actor-avatar.tsx'
 import { useVoiceAvailable } from '../../../voice/composer-voice.ts'
-import { composerBox } from '../composer/composer-box.tsx'
+import { composerBox } from '../../../editor/composer/composer-box.tsx'
 
 interface RestingReplyProps {
   userId: string
