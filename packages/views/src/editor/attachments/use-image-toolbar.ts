@@ -1,6 +1,7 @@
 import { autoUpdate, computePosition, flip, hide, offset, shift } from '@floating-ui/dom'
 import { useRestingHover } from '@quorvel/ui/hooks/use-resting-hover.ts'
 import { useEffect, useLayoutEffect, useRef, useState, type FocusEvent, type PointerEvent } from 'react'
+import { scrollContainersOf } from '../layout/scroll-containers.ts'
 
 type Activation = 'none' | 'hover-or-focus' | 'touch'
 
@@ -44,6 +45,8 @@ export function useImageToolbar({ hasToolbar, editable, isDownloading }: ImageTo
     const [figure, toolbar] = [figureRef.current, toolbarRef.current]
     if (!isOpen || !figure || !toolbar) return undefined
     toolbar.dataset['placement'] = 'pending'
+    // The toolbar may leave the text, but not the area that scrolls.
+    const boundary = scrollContainersOf(figure).filter((container) => !container.matches('.written-content'))
     let isCurrent = true
     const place = async () => {
       const { x, y, placement, middlewareData } = await computePosition(figure, toolbar, {
@@ -51,7 +54,7 @@ export function useImageToolbar({ hasToolbar, editable, isDownloading }: ImageTo
         placement: 'top',
         middleware: [
           offset(GAP),
-          flip({ padding: GAP, altBoundary: true, crossAxis: false }),
+          flip({ padding: GAP, boundary, crossAxis: false }),
           // The toolbar may only overlap the image if the image is at least twice as high. Otherwise it would cover a
           // small image.
           shift({ padding: GAP, crossAxis: figure.offsetHeight >= 2 * toolbar.offsetHeight }),
