@@ -9,7 +9,7 @@ import { records, type Stored } from '../engine/records.ts'
 import type { Store } from '../engine/store.ts'
 import { change } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
-import { openStates } from '../runs/runs.ts'
+import { openStates } from '../runs/task.ts'
 import type { Alarmed } from '../schedules/alarms.ts'
 import { nextRuns, readSchedule } from '../schedules/cron.ts'
 

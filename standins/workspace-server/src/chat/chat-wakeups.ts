@@ -6,6 +6,7 @@ import type { Store } from '../engine/store.ts'
 import { change, tell } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { refuse } from '../engine/refusal.ts'
+import { agents } from '../families/agents.ts'
 import { lookUp } from '../runs/conversation.ts'
 import { queueRun } from '../runs/runs.ts'
 import { type Alarmed, ringDue } from '../schedules/alarms.ts'
@@ -93,7 +94,7 @@ export const ringChatWakeups = (store: Store): number | undefined =>
   ringDue(store, chatWakeups, (wakeup) => {
     const chat = chats.find(store, wakeup.parent_id)
     const call = onBehalfOf(store, wakeup.workspace_id, wakeup.owner_id)
-    if (!chat || !call) return
+    if (!chat || !call || agents.find(store, chat.agent_id)?.archived_at) return
     const { kind, expires_at = '', interval_seconds = 60 } = wakeup
     if (kind !== 'at' && expires_at > store.now()) {
       const { isMet, note } = look(call, wakeup)

@@ -160,8 +160,6 @@ export function sendMessage(
 ): SendChatMessageResponse {
   const { store } = call
   return store.commit(() => {
-    if (agents.find(store, chat.agent_id)?.archived_at !== undefined)
-      refuse(422, 'This agent is archived.', { code: 'target_unavailable' })
     checkStart(call, chat.agent_id)
     checkRuntime(call, chat.agent_id)
     const head = openRunsOf(store, chat.id)[0]

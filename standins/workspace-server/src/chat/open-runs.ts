@@ -1,6 +1,6 @@
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { Store } from '../engine/store.ts'
-import { openStates, toTask } from '../runs/runs.ts'
+import { openStates, toTask } from '../runs/task.ts'
 
 /** The chat's unfinished runs in the order in which they run. The first one is active or next. */
 export const openRunsOf = (store: Store, chatId: string): AgentTask[] =>

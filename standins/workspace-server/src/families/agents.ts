@@ -9,6 +9,7 @@ import { inWorkspace } from '../engine/routes.ts'
 import { table, type Table } from '../engine/table.ts'
 import { change } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
+import { cancelRuns } from '../runs/task.ts'
 import { skills } from '../skills/skills.ts'
 import { runtimes } from './runtimes.ts'
 
@@ -104,6 +105,9 @@ export const agents: Table<StoredAgent> = table<StoredAgent>({
   write: isManager,
   event: 'agent',
   archives: true,
+  after(call, { id, archived_at }) {
+    if (archived_at) cancelRuns(call, { agentId: id })
+  },
   order: 'name',
   show(call, agent) {
     const { id, workspace_id, name, avatar_url } = agent

@@ -27,7 +27,8 @@ import { findHere } from '../engine/find-here.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { remove, tell } from '../engine/write.ts'
-import { cancelRuns, queueRun } from '../runs/runs.ts'
+import { queueRun } from '../runs/runs.ts'
+import { cancelRuns } from '../runs/task.ts'
 import { agents } from './agents.ts'
 
 const chatOf = (call: WorkspaceCall): StoredChat => {

@@ -21,7 +21,7 @@ import type { Store } from '../engine/store.ts'
 import { change, insert, remove } from '../engine/write.ts'
 import { findIssue } from '../issues/issue.ts'
 import { appCallsOf, callsThrough } from '../runs/app-calls.ts'
-import { openStates } from '../runs/runs.ts'
+import { openStates } from '../runs/task.ts'
 import { agents, type StoredAgent } from './agents.ts'
 
 /** Which apps a workspace allows its agents to use. */

@@ -31,7 +31,7 @@ import { gone, refuse } from '../engine/refusal.ts'
 import { forMembers, type Route } from '../engine/routes.ts'
 import { change, remove } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
-import { openStates, toTask } from '../runs/runs.ts'
+import { openStates, toTask } from '../runs/task.ts'
 
 const doc = (call: WorkspaceCall): StoredDoc => findHere(call, docs)
 

@@ -4,7 +4,7 @@ import { records, type Stored } from '../engine/records.ts'
 import { refuse } from '../engine/refusal.ts'
 import { forAdmins, forMembers } from '../engine/routes.ts'
 import { change, insert, remove } from '../engine/write.ts'
-import { openStates } from '../runs/runs.ts'
+import { openStates } from '../runs/task.ts'
 import { agents } from './agents.ts'
 import { runtimes } from './runtimes.ts'
 

@@ -14,7 +14,8 @@ import { findIssue, issues } from '../issues/issue.ts'
 import { all, sql } from '../issues/query/condition.ts'
 import { compile } from '../issues/query/filters.ts'
 import { receiptOfContext } from '../runs/context-receipt.ts'
-import { cancelRuns, checkStart, queueRun, type RunRequest, toTask, workerOf } from '../runs/runs.ts'
+import { checkStart, queueRun, type RunRequest, workerOf } from '../runs/runs.ts'
+import { cancelRuns, toTask } from '../runs/task.ts'
 import { agents } from './agents.ts'
 import { catalogOf } from './statuses.ts'
 
@@ -224,8 +225,6 @@ export const taskRoutes = [
       trigger_comment_id,
       trigger_summary,
     } = findTask(call, call.params['taskId'])
-    if (agents.find(call.store, agent_id)?.archived_at !== undefined)
-      refuse(422, 'This agent is archived.', { code: 'target_unavailable' })
     checkStart(call, agent_id)
     call.store.commit(() =>
       queueRun(call, {

@@ -7,7 +7,7 @@ import { forAdmins, forMembers, inWorkspace } from '../engine/routes.ts'
 import { change, remove } from '../engine/write.ts'
 import { findIssue, identifierOf, issues, type StoredIssue } from '../issues/issue.ts'
 import { isFinished } from '../issues/show.ts'
-import { cancelRuns, openStates, toTask } from '../runs/runs.ts'
+import { cancelRuns, openStates, toTask } from '../runs/task.ts'
 import { isMet } from '../wakeups/events.ts'
 import {
   issueRules,

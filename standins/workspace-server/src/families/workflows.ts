@@ -9,7 +9,7 @@ import { change, insert, remove } from '../engine/write.ts'
 import { updateIssue } from '../issues/edit.ts'
 import { findIssue } from '../issues/issue.ts'
 import { projects } from '../projects/projects.ts'
-import { openStates } from '../runs/runs.ts'
+import { openStates } from '../runs/task.ts'
 import { catalogOf, categories, statusNamed } from './statuses.ts'
 import {
   briefOf,

@@ -1,5 +1,6 @@
 import type { Call } from '../engine/call.ts'
-import { cancelRuns, queueRun, workerOf } from '../runs/runs.ts'
+import { queueRun, workerOf } from '../runs/runs.ts'
+import { cancelRuns } from '../runs/task.ts'
 import { ringSystemRules } from '../wakeups/system-rules.ts'
 import { briefOf, type Handoff, handoffInto } from '../workflows/workflows.ts'
 import type { StoredIssue } from './issue.ts'

@@ -2,11 +2,9 @@ import type { Call } from '../engine/call.ts'
 import { day, type Fields, list, number, oneOf, optional, readFields, record, text, textIn } from '../engine/fields.ts'
 import { canSee, membershipOf, sightOf, sightOfCall, users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
-import { agents } from '../families/agents.ts'
-import { squads } from '../families/squads.ts'
 import { statusOf } from '../families/statuses.ts'
 import { projects } from '../projects/projects.ts'
-import { checkStart, workerOf } from '../runs/runs.ts'
+import { checkStart, takesWork, workerOf } from '../runs/runs.ts'
 import { findIssue, issues, priorities, type StoredIssue } from './issue.ts'
 
 export type Input = Record<string, unknown>
@@ -54,16 +52,10 @@ export function readIssue(call: Call, input: Input, held?: StoredIssue): Partial
 }
 
 function checkAssignee(call: Call, patch: Partial<StoredIssue>, held?: StoredIssue) {
-  const { store, workspace } = call
   const { assignee_type: type = null, assignee_id: id = null } = patch
   if (!id) return Object.assign(patch, { assignee_type: null, assignee_id: null })
-  const isThere =
-    type === 'member'
-      ? membershipOf(store, workspace.id, id)
-      : [type === 'squad' ? squads.find(store, id) : agents.find(store, id)].some(
-          (found) => found?.workspace_id === workspace.id && !found.archived_at,
-        )
-  if (!isThere) refuse(422, 'This assignee is not in the workspace any more.', { code: 'unknown_assignee' })
+  if (!takesWork(call, type, id))
+    refuse(422, 'This assignee is not in the workspace any more.', { code: 'unknown_assignee' })
   const worker = id !== held?.assignee_id && workerOf(call, type, id)
   if (worker) checkStart(call, worker.agentId)
   return patch

@@ -11,7 +11,8 @@ import { threadOf } from '../issues/comment.ts'
 import { createComment } from '../issues/edit-comments.ts'
 import type { CapturedSource } from '../issues/source-context.ts'
 import { leaveActivity, notify, putIntoInbox } from '../issues/notices.ts'
-import { type PracticePlan, taskNews, toTask } from './runs.ts'
+import { type PracticePlan } from './runs.ts'
+import { taskNews, toTask } from './task.ts'
 
 /** A run while it is being simulated. */
 export interface Run {

@@ -9,7 +9,8 @@ import { findIssue } from '../issues/issue.ts'
 import { createOffice } from '../testing/office.ts'
 import { appCallsOf } from './app-calls.ts'
 import { interruptRuns } from './practice.ts'
-import { cancelRuns, queueRun } from './runs.ts'
+import { queueRun } from './runs.ts'
+import { cancelRuns } from './task.ts'
 
 it.each([
   { title: 'Fix it', status: 'completed', issue: 'in_review', comments: 1 },

@@ -1,10 +1,9 @@
 import { canAssignAgentToIssue } from '@quorvel/core/agents/permissions.ts'
-import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { ChatQuickAction } from '@quorvel/core/types/chat.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import type { Call } from '../engine/call.ts'
 import type { Row } from '../engine/database.ts'
-import { users } from '../engine/people.ts'
+import { membershipOf, users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
 import { tell } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
@@ -12,10 +11,7 @@ import { squads } from '../families/squads.ts'
 import { archiveHandled } from '../inbox/archive-handled.ts'
 import { identifierOf, type StoredIssue } from '../issues/issue.ts'
 import type { CapturedSource } from '../issues/source-context.ts'
-import { without } from '../engine/without.ts'
-
-export const openStates = ['queued', 'dispatched', 'running', 'deferred', 'waiting_local_directory']
-const isOpen = `status IN ('${openStates.join("', '")}')`
+import { taskNews, toTask } from './task.ts'
 
 /** The reply of an agent in a chat. */
 export interface ChatAnswer {
@@ -60,37 +56,7 @@ export interface RunRequest {
   practice?: PracticePlan
 }
 
-export function toTask(row: Row): AgentTask {
-  const columns = Object.entries(without(row, 'document', 'workspace_id', 'step', 'next_at')).filter(
-    ([, value]) => value !== null,
-  )
-  const document = JSON.parse(String(row['document'])) as Record<string, unknown>
-  const known = without(document, 'initiator_id', 'new_issue', 'source_context', 'practice')
-  // A run on an issue can read new comments while it works.
-  const listens = row['status'] === 'running' && row['issue_id'] !== null && { can_supplement: true }
-  const kind = document['source'] === 'quick_create' && { kind: 'quick_create' }
-  return { issue_id: '', ...known, ...kind, ...listens, ...Object.fromEntries(columns) } as AgentTask
-}
-
-export const taskNews = (
-  type: string,
-  task: AgentTask,
-  issue: Pick<StoredIssue, 'project_id'> | undefined,
-  more = {},
-) => ({
-  type: `task:${type}`,
-  payload: {
-    task_id: task.id,
-    agent_id: task.agent_id,
-    ...(task.issue_id && { issue_id: task.issue_id }),
-    ...(task.chat_session_id && { chat_session_id: task.chat_session_id }),
-    ...(task.doc_id && { doc_id: task.doc_id }),
-    ...more,
-  },
-  ...(issue && { projectId: issue.project_id }),
-})
-
-/** Returns the agent that works for an assignee: the agent itself or the leader of a squad. */
+/** Returns the agent that works for an assignee: the agent itself or the leader of a squad. Archived ones take no work. */
 export function workerOf(
   call: Pick<Call, 'store'>,
   type: string | null,
@@ -99,19 +65,32 @@ export function workerOf(
   if (!id) return undefined
   if (type === 'squad') {
     const squad = squads.find(call.store, id)
-    return squad && !squad.archived_at ? { agentId: squad.leader_id, squadId: id } : undefined
+    const leader = squad && !squad.archived_at && workerOf(call, 'agent', squad.leader_id)
+    return leader ? { ...leader, squadId: id } : undefined
   }
   const agent = type === 'agent' ? agents.find(call.store, id) : undefined
   return agent && !agent.archived_at ? { agentId: id } : undefined
 }
 
+/** Whether issues can be assigned to this member, agent or squad. */
+export function takesWork(call: Call, type: string | null, id: string): boolean {
+  if (type === 'member') return membershipOf(call.store, call.workspace.id, id) !== undefined
+  const worker = workerOf(call, type, id)
+  return worker !== undefined && agents.find(call.store, worker.agentId)?.workspace_id === call.workspace.id
+}
+
 /** Whether the caller may start this agent. The client uses the same rule for its list of agents. */
 export function mayStart(call: Call, agentId: string): boolean {
   const agent = agents.find(call.store, agentId)
-  return agent !== undefined && canAssignAgentToIssue(agent, call).allowed
+  return agent !== undefined && !agent.archived_at && canAssignAgentToIssue(agent, call).allowed
+}
+
+function checkActive({ store }: Call, agentId: string): void {
+  if (agents.find(store, agentId)?.archived_at) refuse(422, 'This agent is archived.', { code: 'target_unavailable' })
 }
 
 export function checkStart(call: Call, agentId: string): void {
+  checkActive(call, agentId)
   if (!mayStart(call, agentId))
     refuse(403, 'You may not give work to this agent. Ask its owner.', { code: 'invocation_not_allowed' })
 }
@@ -126,6 +105,7 @@ const attributionSources: Partial<Record<RunRequest['source'], string>> = {
 /** Queues a run for an agent. If one is already queued for the same issue, the request is added to it. */
 export function queueRun(call: Call, { agentId, issue, ...request }: RunRequest): { task: AgentTask; isNew: boolean } {
   const { store, workspace } = call
+  checkActive(call, agentId)
   if (issue) archiveHandled(call, issue.id, 'auto_archive_agent_started', 'agent_triggered')
   const waiting =
     issue &&
@@ -177,39 +157,4 @@ function join(call: Call, waiting: Row, issue: StoredIssue, commentId?: string):
   const task = toTask({ ...waiting, document: next })
   tell(call, [taskNews('queued', task, issue)])
   return task
-}
-
-/** Cancels the agent's active and queued runs, on one issue or on all. */
-export function cancelRuns(
-  call: Call,
-  { agentId, issueId, taskId }: { agentId?: string; issueId?: string; taskId?: string },
-  why: Partial<AgentTask> = {},
-): AgentTask[] {
-  const { store, workspace, actor } = call
-  const name = (actor.type === 'agent' ? agents : users).find(store, actor.id)?.name
-  const open = store.db.all(
-    `SELECT * FROM tasks WHERE workspace_id = ?1 AND ${isOpen} AND (?2 IS NULL OR agent_id = ?2)
-     AND (?3 IS NULL OR issue_id = ?3) AND (?4 IS NULL OR id = ?4)`,
-    [workspace.id, agentId ?? null, issueId ?? null, taskId ?? null],
-  )
-  return open.map((row) => {
-    const document = {
-      ...JSON.parse(String(row['document'])),
-      cancelled_by: { ...(actor satisfies ActorRef), ...(name && { name }) },
-      ...why,
-    }
-    const ended = { ...row, status: 'cancelled', completed_at: store.now(), document: JSON.stringify(document) }
-    store.db.run('UPDATE tasks SET status = ?, completed_at = ?, document = ?, next_at = NULL WHERE id = ?', [
-      ended.status,
-      ended.completed_at,
-      ended.document,
-      String(row['id']),
-    ])
-    const task = toTask(ended)
-    const issue = store.db.get<{ project_id: string | null }>('SELECT project_id FROM issues WHERE id = ?', [
-      task.issue_id,
-    ])
-    tell(call, [taskNews('cancelled', task, issue)])
-    return task
-  })
 }

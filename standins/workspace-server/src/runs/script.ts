@@ -15,7 +15,7 @@ import { leaveEnvironment } from '../families/environments.ts'
 import { squads } from '../families/squads.ts'
 import { askForApp, useApp } from './ask-for-app.ts'
 import { enter, finish, type Run, say } from './practice-run.ts'
-import { queueRun } from './runs.ts'
+import { queueRun, workerOf } from './runs.ts'
 
 export interface Step {
   /** The delay after the previous step in milliseconds. */
@@ -199,7 +199,7 @@ export function scriptOf(run: Run): Step[] {
 function delegate({ call, agentId, issue, summary }: Run, squadId: string): void {
   const members = squads.find(call.store, squadId)?.members ?? []
   for (const { member_type, member_id } of members)
-    if (issue && member_type === 'agent' && member_id !== agentId)
+    if (issue && member_id !== agentId && workerOf(call, member_type, member_id))
       queueRun(call, {
         agentId: member_id,
         issue,

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { commentsOf, showComment } from '../issues/comment.ts'
 import { createComment, deleteComment, editComment } from '../issues/edit-comments.ts'
 import { createOffice } from '../testing/office.ts'
-import { cancelRuns } from './runs.ts'
+import { cancelRuns } from './task.ts'
 import { steerAgain } from './supplements.ts'
 
 const mention = (id: string) => `[@fern](mention://agent/${id})`

@@ -1,7 +1,7 @@
 import type { TaskUsage } from '@quorvel/core/types/task.ts'
 import type { Call } from '../engine/call.ts'
 import type { Row } from '../engine/database.ts'
-import { toTask } from './runs.ts'
+import { toTask } from './task.ts'
 
 export interface Period {
   days: number

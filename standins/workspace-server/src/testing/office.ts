@@ -4,7 +4,7 @@ import { agents } from '../families/agents.ts'
 import { runtimes } from '../families/runtimes.ts'
 import { createIssue } from '../issues/edit.ts'
 import { playDue } from '../runs/practice.ts'
-import { toTask } from '../runs/runs.ts'
+import { toTask } from '../runs/task.ts'
 import { createTeam } from './team.ts'
 
 /** Creates a team with an agent on a machine. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { insert } from '../engine/write.ts'
+import { change, insert } from '../engine/write.ts'
 import { agents } from '../families/agents.ts'
 import { createIssue, updateIssue } from '../issues/edit.ts'
 import { projects } from '../projects/projects.ts'
@@ -56,4 +56,16 @@ it('leaves the issue with whoever is chosen together with the move', () => {
   const issue = createIssue(me, { title: 'Map', project_id: project.id })
   const mine = { assignee_type: 'member', assignee_id: me.userId }
   expect(updateIssue(me, issue.id, { status: 'in_review', ...mine })).toMatchObject(mine)
+})
+
+it('leaves the issue with its assignee if the column names an archived agent', () => {
+  const { me, tester, project } = createHouse()
+  const issue = createIssue(me, {
+    title: 'Map',
+    project_id: project.id,
+    assignee_type: 'member',
+    assignee_id: me.userId,
+  })
+  change(me, agents, tester.id, { fields: () => ({ archived_at: me.store.now() }) })
+  expect(updateIssue(me, issue.id, { status: 'in_review' })).toMatchObject({ assignee_id: me.userId })
 })

@@ -6,6 +6,7 @@ import { insert, type Writer } from '../engine/write.ts'
 import { catalogOf } from '../families/statuses.ts'
 import type { StoredIssue } from '../issues/issue.ts'
 import { projects, type StoredProject } from '../projects/projects.ts'
+import { takesWork } from '../runs/runs.ts'
 
 export type StoredWorkflow = Omit<IssueWorkflow, 'owner_id' | 'project_ids'> &
   Stored & {
@@ -96,7 +97,7 @@ function handlerOf(
   return named(handler.type, handler.id)
 }
 
-/** Returns who is assigned when an issue enters a column, or undefined if they already are. */
+/** Returns who is assigned when an issue enters a column. Undefined if they already are, or can't take work any more. */
 export function handoffInto(
   call: Call,
   issue: StoredIssue,
@@ -107,7 +108,9 @@ export function handoffInto(
   const workflow = workflowOf(call, project?.workflow_id)
   const step = workflow && stepsOf(call, workflow).find(({ status_key }) => status_key === status)
   const to = step && handlerOf(step, issue, project)
-  return to && (to.type !== issue.assignee_type || to.id !== issue.assignee_id) ? { workflow, step, to } : undefined
+  return to && takesWork(call, to.type, to.id) && (to.type !== issue.assignee_type || to.id !== issue.assignee_id)
+    ? { workflow, step, to }
+    : undefined
 }
 
 /** Returns the instructions that an agent receives with an issue. */
