@@ -65,17 +65,19 @@ const splitRow = (line: string) =>
     .split(/(?<!\\)\|/)
 
 class BlockReader {
+  readonly #dialect: typeof dialect
   readonly #lines: string[]
   readonly #env: Env = {}
   readonly #tokens: Token[]
   readonly #usedDefinitions = new Set<string>()
   #next = 0
 
-  constructor(markdown: string) {
+  constructor(markdown: string, parser: typeof dialect) {
+    this.#dialect = parser
     const text = markdown.replace(/\r\n?/g, '\n').replaceAll('\0', '\uFFFD')
     this.#lines = text.split('\n')
     this.#tokens = []
-    dialect.block.parse(text, dialect, this.#env, this.#tokens)
+    this.#dialect.block.parse(text, this.#dialect, this.#env, this.#tokens)
     if (this.#env.references) this.#findUsedDefinitions(this.#env.references)
   }
 
@@ -91,7 +93,8 @@ class BlockReader {
   }
 
   #childrenOf(inline: Token): Token[] {
-    if (inline.children!.length === 0) dialect.inline.parse(inline.content, dialect, this.#env, inline.children!)
+    if (inline.children!.length === 0)
+      this.#dialect.inline.parse(inline.content, this.#dialect, this.#env, inline.children!)
     return inline.children!
   }
 
@@ -249,7 +252,7 @@ class BlockReader {
       .slice(width)
       .map((text) => {
         const tokens: Token[] = []
-        dialect.inline.parse(text.replaceAll('\\|', '|').trim(), dialect, this.#env, tokens)
+        this.#dialect.inline.parse(text.replaceAll('\\|', '|').trim(), this.#dialect, this.#env, tokens)
         return cell(false, readInline(tokens))
       })
   }
@@ -259,7 +262,7 @@ class BlockReader {
  * Converts Markdown to the editor's JSON block by block, so that the time stays proportional to the length.
  * Doesn't preprocess the text: call `preprocessMarkdown` first for stored texts.
  */
-export function parseMarkdownChunked(markdown: string): JSONContent {
-  const content = new BlockReader(markdown).blocks()
+export function parseMarkdownChunked(markdown: string, parser = dialect): JSONContent {
+  const content = new BlockReader(markdown, parser).blocks()
   return { type: 'doc', content: content.length > 0 ? content : [paragraph()] }
 }

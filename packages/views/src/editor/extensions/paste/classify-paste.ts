@@ -9,6 +9,8 @@ export interface PasteFacts {
   html: string
   hasFiles: boolean
   isInsideCodeBlock: boolean
+  /** Whether a code editor says that the text is from a Markdown file. */
+  isMarkdownFile?: boolean
 }
 
 /** "native" uses ProseMirror's result for the clipboard's HTML. "literal" inserts the text character by character. */
@@ -16,11 +18,15 @@ export type PasteClass = 'native' | 'literal' | 'markdown'
 
 export const isFromEditor = (html: string): boolean => html.includes('data-pm-slice')
 
-export function classifyPaste({ text, html, hasFiles, isInsideCodeBlock }: PasteFacts): PasteClass {
+/** Code editors and terminals copy their text with this style. */
+const codeStyle = /white-space:\s*pre(?![-\w])/i
+
+export function classifyPaste({ text, html, hasFiles, isInsideCodeBlock, isMarkdownFile }: PasteFacts): PasteClass {
   if (hasFiles || !text) return 'native'
   if (isInsideCodeBlock) return 'literal'
   if (isFromEditor(html) || hasSemanticRichHtml(html, text)) return 'native'
-  return text.length > LARGE_PASTE || isStructuredPlainText(text) ? 'literal' : 'markdown'
+  if (text.length > LARGE_PASTE || (codeStyle.test(html) && !isMarkdownFile)) return 'literal'
+  return isStructuredPlainText(text) ? 'literal' : 'markdown'
 }
 
 const markdownLine = /^ {0,3}#{1,6}\s|^\s*(?:[-+*]\s|\d{1,9}[.)]\s|>|```|~~~|\||\$\$|!?\[)/m
@@ -66,12 +72,13 @@ export function escapeRawHtmlTagsOutsideCode(text: string): string {
 
 const literalSigns = new RegExp(
   [
-    /(?<![\w\\/])__(?=\w+__(?!\w))/, // __init__
-    /(?<=[\s(])\*(?=[,)])/, // SELECT *, COUNT(*)
-    /(?<=\d)\*+(?=\d)/, // 5*3*2
-    /(?<!\S)\\\\(?=\w)|(?<=\w)\\(?=\.\w)/, // \\server\folder\.env
+    /\\|&(?=#?\w+;)/, // "C:\\data", &lt;
+    /<(?=[\w.+-]+@)/, // Ada <ada@example.com>
+    /(?<!!file)(?<=[\w)\]])\[(?=[^\][\n]*\]\()/, // handlers[type](event)
+    /(?<!\w)__(?=\w+__(?!\w))|__(?!\w)(?<=(?<!\w)__\w+__)/, // __init__
+    /^\*(?= \*.*\w)/, // * * * * * backup.sh
     /(?<=\S[^\S\n]*\n)--?(?=\s*?$)/, // "--" above the signature of a mail
-    /(?<=^\p{L}[^\n]*\n\p{L}[^\n]*\n)(?:-+|=+)(?=\s*?$)/u, // "-----" below two lines of text. Below a single line, it marks a heading
+    /(?<=^\p{L}[^\n]*\n\p{L}[^\n]*\n)(?:-+|=+)(?=\s*?$)/, // "-----" below two lines of text. Below a single line, it marks a heading
   ]
     .map(({ source }) => source)
     .join('|'),

@@ -15,6 +15,7 @@ import {
 } from './classify-paste.ts'
 import { dropBlockStyles } from './drop-block-styles.ts'
 import { markTasks } from './mark-tasks.ts'
+import { pasteDialect } from './paste-dialect.ts'
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
 import { restoreLists } from './restore-lists.ts'
 import { textSlice } from './text-slice.ts'
@@ -38,7 +39,10 @@ function openAtItsEnds(blocks: Fragment): Slice {
 function readMarkdown(state: EditorState, text: string): Pasted {
   const { content, childCount, firstChild, textContent } = Node.fromJSON(
     state.schema,
-    parseMarkdownChunked(endQuotesOutsideCode(escapeLiteralSignsOutsideCode(escapeRawHtmlTagsOutsideCode(text)))),
+    parseMarkdownChunked(
+      endQuotesOutsideCode(escapeRawHtmlTagsOutsideCode(escapeLiteralSignsOutsideCode(text))),
+      pasteDialect,
+    ),
   )
   const isLine = childCount === 1 && firstChild!.type.name === 'paragraph'
   if (childCount === 0 || (isLine && firstChild!.childCount === 0)) return readLiterally(state, text)
@@ -59,12 +63,17 @@ function linkSelection({ schema, selection, tr }: EditorState, { content }: Slic
   return tr.addMark(from, to, schema.marks['link']!.create({ href })).setSelection(TextSelection.create(tr.doc, to))
 }
 
-/** Returns what to insert. `native` is ProseMirror's result for the clipboard, and is used where that is good enough. */
-function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slice): Pasted {
+/**
+ * Returns what to insert. `native` is ProseMirror's result for the clipboard, and is used where that is good enough. `isPlain` means
+ * that the person chose to paste without formatting.
+ */
+function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slice, isPlain: boolean): Pasted {
   const [text, html] = [clipboard.getData('text/plain'), clipboard.getData('text/html')]
   const isInsideCodeBlock = Boolean(state.selection.$from.parent.type.spec.code)
-  const kind = classifyPaste({ text, html, hasFiles: clipboard.files.length > 0, isInsideCodeBlock })
-  if (kind === 'literal') return readLiterally(state, text)
+  const hasFiles = clipboard.files.length > 0
+  const isMarkdownFile = clipboard.getData('vscode-editor-data').includes('"mode":"markdown"')
+  const kind = classifyPaste({ text, html, hasFiles, isInsideCodeBlock, isMarkdownFile })
+  if (kind === 'literal' || (isPlain && text)) return readLiterally(state, text)
   if (kind === 'markdown') return !state.selection.empty && isAddress(text) ? native : readMarkdown(state, text)
   // Some applications copy each item as a list of its own.
   const repaired = isFromEditor(html) ? native.content : repairOrderedListsInFragment(native.content)
@@ -105,14 +114,14 @@ function caretInCells(view: EditorView): true {
   return true
 }
 
-function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): boolean {
+function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice, isPlain: boolean): boolean {
   const { state } = view
   const insert = (transaction: Transaction) => {
     // Not marked with "uiEvent", because Tiptap would then parse the text as Markdown a second time.
     view.dispatch(transaction.setMeta('paste', true).scrollIntoView())
     return true
   }
-  const pasted = event.clipboardData ? readClipboard(state, event.clipboardData, native) : native
+  const pasted = event.clipboardData ? readClipboard(state, event.clipboardData, native, isPlain) : native
   if (typeof pasted === 'string') return insert(state.tr.insertText(pasted))
   const isOneLine = pasted.content.childCount === 1 && pasted.content.firstChild!.type.name === 'paragraph'
   if (isInTable(state) && pasted.size > 0 && !isOneLine)
@@ -130,13 +139,24 @@ function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice): bo
 export const createMarkdownPasteExtension = (): AnyExtension =>
   Extension.create({
     name: 'markdownPaste',
-    addProseMirrorPlugins: () => [
-      new Plugin({
-        key: new PluginKey('markdownPaste'),
-        props: {
-          handlePaste,
-          transformPastedHTML: (html) => flattenCells(markTasks(restoreLists(dropBlockStyles(html)))),
-        },
-      }),
-    ],
+    addProseMirrorPlugins() {
+      let isPlain = false
+      return [
+        new Plugin({
+          key: new PluginKey('markdownPaste'),
+          props: {
+            handlePaste: (view, event, native) => handlePaste(view, event, native, isPlain),
+            // One of these is called before each paste.
+            transformPastedText(text, plain) {
+              isPlain = plain
+              return text
+            },
+            transformPastedHTML(html) {
+              isPlain = false
+              return flattenCells(markTasks(restoreLists(dropBlockStyles(html))))
+            },
+          },
+        }),
+      ]
+    },
   })

@@ -34,7 +34,7 @@ it.each([
     '<b style="font-weight:normal"><span style="color: red">**a**</span></b>',
     'markdown',
   ],
-  ['Markdown from a code editor', '# a', codeEditor('<span style="font-weight: bold"># a</span>'), 'markdown'],
+  ['a comment from a code editor', '# a', codeEditor('<span style="font-weight: bold"># a</span>'), 'literal'],
   ['a tag that HTML shows', '# <div>', '<h1>&lt;div&gt;</h1>', 'native'],
   ['a tag that HTML took for markup', '# <div>a', '<h1><div>a</div></h1>', 'markdown'],
   ['a log', 'Error: no\n    at a (b.ts:1)', '', 'literal'],
@@ -63,6 +63,45 @@ it.each([
   ['1 < 2 > 0, <https://x.y>, \\<b>, [a](<b c>)', '1 < 2 > 0, <https://x.y>, \\<b>, [a](<b c>)'],
 ])('keeps the tags of %s as text', (text, escaped) => {
   expect(escapeRawHtmlTagsOutsideCode(text)).toBe(escaped)
+})
+
+const commands = `find . -name "*.log" -o -name "*.tmp" -delete
+find . -name \\*.log -exec rm {} \\;
+PATH=~/bin:~/go/bin cp ~ada/a ~ada/b
+grep --include="*.ts" --include="*.tsx" "a\\|b" "C:\\\\data"
+SELECT a.*, COUNT(*) FROM a WHERE a.b*a.c > 2*a.d
+a==b && c==d || 2**3 > 5*3*2
+char *a, *b; f(*a, **b) { **c, **d }
+src/**/*.ts **/*.js _build __tests__ _private
+callbacks[type](event) &lt;b&gt; &nbsp; <b>
+Ada <ada@example.com>
+* * * * * backup.sh`.split('\n')
+it.each([...commands, '*.tmp\n/dist/*\n*.log', '*Required\nName*'])('leaves %j as it is', (text) => {
+  const mounted = mountEditor('')
+  paste(mounted, text)
+  expect(mounted.editor.getText()).toBe(text)
+})
+
+it.each([
+  '**a** and *b*, ~~c~~ ==d== __e f__ _g_',
+  '***a*** **b *c* d** *e **f** g*',
+  '**重要。**下一步',
+  '(*a*) "*b*" “*c*”',
+  '**✅ a:** **-5%** **"b"** **`c*d`**',
+  '[**a**](https://x.y/a_b_c) ![a_b](https://x.y/a_b) [@A](mention://member/u_1)',
+  '- **a**: b\n- *c*\n\n| **a** |\n| --- |\n| *b* |\n\nd',
+])('formats %j', (text) => {
+  const [pasted, stored] = [mountEditor(''), mountEditor(text)]
+  paste(pasted, text)
+  expect(pasted.editor.getJSON()).toEqual(stored.editor.getJSON())
+})
+
+it('formats nothing if somebody pastes as plain text', () => {
+  const mounted = mountEditor('')
+  const press = { key: 'V', keyCode: 86, ctrlKey: true, shiftKey: true }
+  mounted.editor.view.dom.dispatchEvent(new KeyboardEvent('keydown', press))
+  paste(mounted, '**a**')
+  expect(mounted.editor.getText()).toBe('**a**')
 })
 
 describe('puts into the text', () => {
@@ -239,10 +278,11 @@ it('keeps formulas that were copied from a sent comment', () => {
 })
 
 describe('copies', () => {
-  const text = '# One two\n\n- three **four**\n- five\n\n```ts\nsix\nseven\n```'
+  const text = '# One two\n\n- three **four**\n- five `*.ts`\n- A\\<b>\n\n```ts\nsix\nseven\n```'
   it.each([
     ['words of a heading', 'two', 'two', 'two'],
-    ['words of an item', 'three', 'four', 'three **four**'],
+    ['words of an item', 'three', 'four', 'three four'],
+    ['items without formatting', 'five', '<b>', '- five *.ts\n- A<b>'],
     ['lines of code', 'six', 'seven', 'six\nseven'],
     ['across blocks', 'two', 'five', '# two\n\n- three **four**\n- five'],
   ])('%s', (_, first, last, copied) => {
