@@ -78,7 +78,7 @@ const literalSigns = new RegExp(
     /(?<!\w)__(?=\w+__(?!\w))|__(?!\w)(?<=(?<!\w)__\w+__)/, // __init__
     /^\*(?= \*.*\w)/, // * * * * * backup.sh
     /(?<=\S[^\S\n]*\n)--?(?=\s*?$)/, // "--" above the signature of a mail
-    /(?<=^\p{L}[^\n]*\n\p{L}[^\n]*\n)(?:-+|=+)(?=\s*?$)/, // "-----" below two lines of text. Below a single line, it marks a heading
+    /(?<=^\p{L}[^\n]*\n\p{L}[^\n]*\n)(?:-+|=+)(?=\s*?$)/u, // "-----" below two lines of text. Below a single line, it marks a heading
   ]
     .map(({ source }) => source)
     .join('|'),
