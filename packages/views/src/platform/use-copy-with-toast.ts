@@ -7,5 +7,5 @@ import { toastCopied } from './toast-copied.ts'
  */
 export function useCopyWithToast(copiedText: string, failedText: string, checkMs?: number) {
   const { copied, copy } = useCopyFeedback(checkMs)
-  return { copied, copy: (text: string) => toastCopied(copy(text), copiedText, failedText) }
+  return { copied, copy: (...args: Parameters<typeof copy>) => toastCopied(copy(...args), copiedText, failedText) }
 }

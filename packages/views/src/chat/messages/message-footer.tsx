@@ -5,6 +5,7 @@ import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { formatDuration } from '@quorvel/ui/lib/format-duration.ts'
 import { useCopyWithToast } from '../../platform/use-copy-with-toast.ts'
+import { copyMarkdown } from '../../rich-content/copy-rendered-text.ts'
 import type { TranscriptItem } from '../../runs/transcript/build-timeline.ts'
 import { extractCopyText } from './message-text.ts'
 import { formatMessageTime } from './message-time.ts'
@@ -17,7 +18,11 @@ function MessageCopyButton({ content }: { content: string }) {
     t(($) => $.message_list.copy_failed_toast),
   )
   return (
-    <IconButton size="icon-xs" label={t(($) => $.message_list.copy_action)} onClick={() => void copy(content)}>
+    <IconButton
+      size="icon-xs"
+      label={t(($) => $.message_list.copy_action)}
+      onClick={() => void copy(content, copyMarkdown)}
+    >
       <CopyCheckIcon copied={copied} />
     </IconButton>
   )

@@ -88,11 +88,20 @@ export function AttachmentCardChrome({
   )
 }
 
+/** The attributes by which the editor recognises a file when the text is copied and pasted. */
+const fileData = (filename: string, storedUrl: string) => ({
+  'data-type': 'fileCard',
+  'data-href': storedUrl,
+  'data-filename': filename,
+})
+
 interface AttachmentCardProps extends CardActions {
   filename: string
   contentType: string
   attachmentId: string | undefined
   href: string
+  /** The URL that texts have for the file. */
+  storedUrl: string
   uploading: boolean
   scopeRef?: RefCallback<Element> | undefined
 }
@@ -103,13 +112,14 @@ export function AttachmentCard({
   contentType,
   attachmentId,
   href,
+  storedUrl,
   scopeRef,
   onDelete,
   ...props
 }: AttachmentCardProps) {
   const kind = filename ? getPreviewKind(contentType, filename) : undefined
   return (
-    <div ref={scopeRef} className="w-fit max-w-full">
+    <div ref={scopeRef} {...fileData(filename, storedUrl)} className="w-fit max-w-full">
       <AttachmentCardChrome
         filename={filename}
         canPreview={href !== '' && canOpenPreview(kind, Boolean(attachmentId))}
@@ -126,6 +136,8 @@ interface AttachmentFileCardProps extends CardActions {
   filename: string
   contentType: string
   sizeBytes: number
+  /** The URL that texts have for the file. */
+  storedUrl: string
   canPreview: boolean
   canDownload: boolean
   uploading: boolean
@@ -139,6 +151,7 @@ export function AttachmentFileCard({
   filename,
   contentType,
   sizeBytes,
+  storedUrl,
   canPreview,
   canDownload,
   uploading,
@@ -157,6 +170,7 @@ export function AttachmentFileCard({
   return (
     <div
       ref={scopeRef}
+      {...fileData(filename, storedUrl)}
       aria-busy={uploading || undefined}
       data-downloading={downloading ? '' : undefined}
       className="group/card relative flex w-60 max-w-full items-center gap-3 rounded-md border border-surface-border bg-surface p-2.5 has-[>button:enabled:hover]:bg-surface-hover"

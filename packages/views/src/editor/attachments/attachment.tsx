@@ -1,4 +1,5 @@
 import { canOpenPreview, getPreviewKind } from '@quorvel/core/attachments/preview-kind.ts'
+import { toUploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { dropdownPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
@@ -20,6 +21,7 @@ import { normalize, type AttachmentInput } from './attachment-input.ts'
 import { ImageAttachmentView } from './image-attachment-view.tsx'
 import { useImageThumbnails } from './image-thumbnails.tsx'
 import {
+  absolutizeMediaURL,
   attachmentIdFromDownloadURL,
   attachmentIdFromLocalUploadURL,
   attachmentIdFromStorageURL,
@@ -78,6 +80,9 @@ export function Attachment({
   const media = useResignedInlineMedia(attachmentId, state.url, isImage, { enabled: !showsThumbnail && !uploading })
   // An object URL is only valid in this page, so the stored URL is shared instead.
   const shareUrl = isObjectURL(media.url) ? state.url : media.url
+  // The share URL can be a signed one, which expires. Whatever is copied needs the permanent URL that texts have.
+  const storedUrl = record ? toUploadResult(record).markdownLink : attachment.kind === 'url' ? attachment.url : ''
+  const linkUrl = absolutizeMediaURL(storedUrl)
 
   const sequence = usePreviewSequence()
   const { tryOpen, modal } = useAttachmentPreview()
@@ -126,7 +131,7 @@ export function Attachment({
                   key: 'copy-link',
                   icon: Link,
                   label: t(($) => $.image.copy_link),
-                  onSelect: () => void copyLink(shareUrl),
+                  onSelect: () => void copyLink(linkUrl),
                 },
               ]
             : []),
@@ -150,7 +155,8 @@ export function Attachment({
         <ImageAttachmentView
           // The image stays empty while a signed URL is being fetched, because loading the stored one would fail.
           src={showsThumbnail ? thumbnail.url : media.pending ? '' : media.url}
-          linkUrl={shareUrl}
+          linkUrl={linkUrl}
+          storedUrl={storedUrl}
           alt={filename}
           uploading={uploading}
           width={state.width}
@@ -168,7 +174,7 @@ export function Attachment({
         {showsThumbnail && menu.point && attachmentId && (
           <OriginalImageMenu
             attachmentId={attachmentId}
-            link={shareUrl}
+            link={linkUrl}
             menu={menu}
             onOpenChange={(open) => setMenu(({ point }) => ({ open, ...(point && { point }) }))}
             onView={openPreview}
@@ -179,7 +185,15 @@ export function Attachment({
         {modal}
       </>
     )
-  const shared = { filename, contentType, uploading, onPreview: openPreview, onDownload: startDownload, scopeRef }
+  const shared = {
+    filename,
+    contentType,
+    uploading,
+    storedUrl,
+    onPreview: openPreview,
+    onDownload: startDownload,
+    scopeRef,
+  }
   return (
     <>
       {layout === 'card' ? (

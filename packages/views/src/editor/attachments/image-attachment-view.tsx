@@ -14,6 +14,8 @@ export interface ImageAttachmentViewProps {
   src: string
   /** The URL that the copy action writes to the clipboard. */
   linkUrl: string
+  /** The URL that texts have for the image. */
+  storedUrl: string
   alt: string
   uploading?: boolean
   width?: number | undefined
@@ -33,6 +35,7 @@ export interface ImageAttachmentViewProps {
 export function ImageAttachmentView({
   src,
   linkUrl,
+  storedUrl,
   alt,
   uploading = false,
   width,
@@ -83,6 +86,8 @@ export function ImageAttachmentView({
       contentEditable={false}
       suppressContentEditableWarning
       data-attachment-image=""
+      data-src={storedUrl}
+      data-alt={alt}
       data-clickable={isClickable ? '' : undefined}
       data-sized={isSized ? '' : undefined}
       data-pending={settledSrc !== src && !isSized && !uploading ? '' : undefined}

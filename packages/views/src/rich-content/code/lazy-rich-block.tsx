@@ -19,11 +19,13 @@ interface LazyRichBlockProps {
   /** The height to reserve until the preview has mounted. From then on, the preview reserves its height itself. */
   reservedHeightPx: number
   sourceKey?: string | undefined
+  /** The language of the source. */
+  language: string
   children: ReactNode
 }
 
 /** Mounts a preview when it comes close to the visible part of the page. */
-export function LazyRichBlock({ reservedHeightPx, sourceKey, children }: LazyRichBlockProps) {
+export function LazyRichBlock({ reservedHeightPx, sourceKey, language, children }: LazyRichBlockProps) {
   const shell = useRef<HTMLDivElement>(null)
   const root = useRichContentScrollRoot()
   const key = sourceKey === undefined ? undefined : mountedBlockKey(sourceKey)
@@ -56,6 +58,8 @@ export function LazyRichBlock({ reservedHeightPx, sourceKey, children }: LazyRic
     <div
       ref={shell}
       data-rich-block-shell=""
+      data-code={sourceKey}
+      data-language={language}
       data-mounted={isMounted ? '' : undefined}
       className="my-3"
       style={isMounted ? undefined : { minHeight: reservedHeightPx }}

@@ -7,7 +7,7 @@ export function FileCardView(props: ReactNodeViewProps) {
   const { node, editor } = props
   const { href, filename, uploading } = node.attrs as FileCardAttributes
   return (
-    <NodeViewWrapper data-type="fileCard">
+    <NodeViewWrapper>
       <div contentEditable={false}>
         <Attachment
           attachment={{ kind: 'url', url: href || '', filename: filename || '', uploading }}

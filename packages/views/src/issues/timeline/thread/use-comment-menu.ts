@@ -1,6 +1,5 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
-import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import {
   CircleCheck,
   Copy,
@@ -15,6 +14,7 @@ import {
 } from 'lucide-react'
 import type { MenuAction } from '../../../context-menu/context-menu-scopes.ts'
 import { toastCopied } from '../../../platform/toast-copied.ts'
+import { copyMarkdown } from '../../../rich-content/copy-rendered-text.ts'
 import { useTimelineHost } from '../timeline-host.ts'
 import { commentRights } from './comment-rights.ts'
 
@@ -44,7 +44,7 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
 
     const copy = () =>
       toastCopied(
-        copyText(entry.content ?? ''),
+        copyMarkdown(entry.content ?? ''),
         t(($) => $.comment.copied_toast),
       )
     const resolveLabel =
