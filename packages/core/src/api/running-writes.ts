@@ -2,14 +2,20 @@ const running = new Set<Promise<unknown>>()
 
 /** How long closing a window may wait for the server. */
 const RESPONSE_LIMIT_MS = 3000
-/** The time in which the page stores what a response means, or sends the request that follows it. */
-const FOLLOW_UP_MS = 100
 
 /** Registers a request that changes something on the server. */
 export function addRunningWrite(request: Promise<unknown>): void {
   running.add(request)
-  const remove = () => setTimeout(() => running.delete(request), FOLLOW_UP_MS)
+  const remove = () => running.delete(request)
   request.then(remove, remove)
+}
+
+async function writesToEnd(): Promise<void> {
+  while (running.size > 0) {
+    await Promise.allSettled(running)
+    // Before the next task begins, the page has stored what the responses mean, or sent the requests that follow them.
+    await new Promise((resolve) => setTimeout(resolve))
+  }
 }
 
 /**
@@ -18,12 +24,10 @@ export function addRunningWrite(request: Promise<unknown>): void {
  */
 export function waitForRunningWrites(goOn: () => void): boolean {
   if (running.size === 0) return false
-  const startedAt = Date.now()
-  const timer = setInterval(() => {
-    if (running.size > 0 && Date.now() - startedAt < RESPONSE_LIMIT_MS) return
-    clearInterval(timer)
+  const limit = new Promise((resolve) => setTimeout(resolve, RESPONSE_LIMIT_MS))
+  void Promise.race([writesToEnd(), limit]).then(() => {
     running.clear()
     goOn()
-  }, 20)
+  })
   return true
 }

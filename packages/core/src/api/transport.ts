@@ -86,14 +86,15 @@ export class Transport {
   forOneCall(workspaceSlug = latestSlugOf(getRequestWorkspace())): Http {
     return {
       workspaceSlug,
-      fetch: async (path, options) =>
-        readJson(
-          await this.#send(workspaceSlug, path, {
+      fetch: (path, options) =>
+        noteWrite(
+          this.#send(workspaceSlug, path, {
             ...options,
             extraHeaders: { 'Content-Type': 'application/json', ...options?.extraHeaders },
-          }),
+          }).then(readJson),
+          options,
         ),
-      fetchRaw: (path, options = {}) => this.#send(workspaceSlug, path, options),
+      fetchRaw: (path, options = {}) => noteWrite(this.#send(workspaceSlug, path, options), options),
       getBaseUrl: () => this.getBaseUrl(),
       getToken: () => this.getToken(),
       authHeaders: () => this.#ownHeaders(workspaceSlug),
@@ -136,8 +137,8 @@ export class Transport {
 
     // Called a second time after a rejected CSRF value. The body can be sent again, and the headers then contain the
     // next value.
-    const send = () => {
-      const request = fetch(this.#baseUrl + path, {
+    const send = () =>
+      fetch(this.#baseUrl + path, {
         method,
         body: body ?? null,
         signal: signal ?? null,
@@ -150,9 +151,6 @@ export class Transport {
           headers,
         ),
       })
-      if (method !== 'GET' && !readOnly) addRunningWrite(request)
-      return request
-    }
 
     let response: Response
     try {
@@ -194,6 +192,11 @@ export class Transport {
       parseRetryAfter(response.headers.get('Retry-After')),
     )
   }
+}
+
+function noteWrite<Result>(request: Promise<Result>, { method = 'GET', readOnly }: RequestOptions = {}) {
+  if (method !== 'GET' && !readOnly) addRunningWrite(request)
+  return request
 }
 
 /** Otherwise the browser would keep responses on the disk, including keys and variables. Node's types don't know this option. */

@@ -24,17 +24,25 @@ it('closes the window by a second attempt when there was nothing to ask', async 
   await vi.waitFor(() => expect(closeWindow).toHaveBeenCalledOnce())
 })
 
-it('waits for a change on its way to the server before it closes the window', async () => {
-  const closeWindow = vi.fn()
+it('waits for a change on its way to the server, and for the one that follows it, before it closes the window', async () => {
+  const stored: string[] = []
+  const storedAtClose: string[][] = []
+  const closeWindow = vi.fn(() => void storedAtClose.push([...stored]))
   vi.stubGlobal('desktopAPI', { closeWindow, onQuitRequest: () => () => {} })
   await renderHook(useQuestionAtClose)
-  const response = Promise.withResolvers<void>()
-  addRunningWrite(response.promise)
+  const responses = [Promise.withResolvers<string>(), Promise.withResolvers<string>()]
+  const change = async () => {
+    for (const { promise } of responses) {
+      addRunningWrite(promise)
+      stored.push(await promise)
+    }
+  }
+  void change()
   const attempt = new Event('beforeunload', { cancelable: true })
   window.dispatchEvent(attempt)
   expect(attempt.defaultPrevented).toBe(true)
-  response.resolve()
-  expect(closeWindow).not.toHaveBeenCalled()
-  await vi.waitFor(() => expect(closeWindow).toHaveBeenCalledOnce())
+  responses[0]!.resolve('issue')
+  setTimeout(() => responses[1]!.resolve('label'), 20)
+  await vi.waitFor(() => expect(storedAtClose).toEqual([['issue', 'label']]))
   expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true)
 })

@@ -52,7 +52,7 @@ export default function ChatPage() {
     chat.handleNewChat()
     setComposing(true)
   }
-  useChatAddress({
+  const isOpened = useChatAddress({
     activeSessionId,
     onShowSession(sessionId) {
       const session = sessions.find(({ id }) => id === sessionId)
@@ -89,6 +89,7 @@ export default function ChatPage() {
     chat.archiveSession(session.id)
   }
   useChatCommands(currentSession, handleArchive)
+  if (!isOpened) return null
 
   const list = (
     <>

@@ -1,5 +1,5 @@
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 
 interface ChatAddress {
@@ -10,8 +10,9 @@ interface ChatAddress {
 
 /**
  * Synchronises the URL of the chat page with the open chat. If the URL contains no chat, the last open one is shown.
+ * Returns false during the first render, when the chat of the URL isn't open yet.
  */
-export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgent }: ChatAddress): void {
+export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgent }: ChatAddress): boolean {
   const { searchParams, replace } = useNavigation()
   const paths = useWorkspacePaths()
   const addressed = searchParams.get('session') || null
@@ -33,5 +34,11 @@ export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgen
       if (sessionId !== openId) onShowSession(sessionId)
     } else if (sessionId !== openId) replace(openId ? paths.chatSession(openId) : paths.chat())
   })
-  useEffect(() => sync(addressed, withAgent, activeSessionId), [addressed, withAgent, activeSessionId])
+  const [isOpened, setOpened] = useState(false)
+  // A layout effect, so that nothing else is visible before.
+  useLayoutEffect(() => {
+    sync(addressed, withAgent, activeSessionId)
+    setOpened(true)
+  }, [addressed, withAgent, activeSessionId])
+  return isOpened
 }

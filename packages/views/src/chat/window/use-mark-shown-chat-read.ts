@@ -17,12 +17,8 @@ export function useMarkShownChatRead(session: ChatSession | undefined, isShown: 
   const tried = useRef('')
   useEffect(() => {
     const attempt = `${sessionId} ${activity}`
-    if (!sessionId || tried.current === attempt) return undefined
-    // The chat page first renders the chat that was open last. Then it opens the one in its URL, which clears this timer.
-    const timer = setTimeout(() => {
-      tried.current = attempt
-      markRead(sessionId)
-    })
-    return () => clearTimeout(timer)
+    if (!sessionId || tried.current === attempt) return
+    tried.current = attempt
+    markRead(sessionId)
   }, [sessionId, activity, markRead])
 }
