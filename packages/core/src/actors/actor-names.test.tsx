@@ -75,6 +75,24 @@ it('follows the lists, and stays the same while nobody has another name or pictu
   expect(actors.current.getAgentName).toBe(before.getAgentName)
 })
 
+it('gives no work to whoever is archived or has left', async () => {
+  const archived_at = '2026-05-04T10:00:00Z'
+  cache.setQueryData(workspaceKeys.members('ws'), [ann])
+  cache.setQueryData(workspaceKeys.agents('ws'), [fox, { id: 'old', name: 'Old', archived_at }])
+  const squads = [
+    { id: 'crew', leader_id: 'fox' },
+    { id: 'led by the archived agent', leader_id: 'old' },
+    { id: 'archived', leader_id: 'fox', archived_at },
+  ]
+  cache.setQueryData(workspaceKeys.squads('ws'), squads)
+  useFakeApi({ getBaseUrl: () => 'https://server' })
+  const { current } = await runHook(cache, useActorName)
+  const able = (type: string, ids: string[]) => ids.filter((id) => current.takesWork(type, id))
+  expect(able('member', ['ann', 'gone'])).toEqual(['ann'])
+  expect(able('agent', ['fox', 'old', 'gone'])).toEqual(['fox'])
+  expect(able('squad', [...squads.map(({ id }) => id), 'gone'])).toEqual(['crew'])
+})
+
 it('reads plugins only while the server has them', async () => {
   const listPluginInstallations = vi.fn(() => Promise.resolve({ plugins: [{ id: 'p', name: 'Deploys' }] }))
   const none = () => Promise.resolve([])

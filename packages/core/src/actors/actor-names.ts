@@ -6,12 +6,15 @@ import { initialsOf } from './initials.ts'
 interface Entry {
   name?: string
   avatar_url?: string | null
+  archived_at?: string | null
+  /** The agent that works for a squad. */
+  leader_id?: string | null
 }
 
 export interface ActorDirectories {
   members: readonly Pick<Member, 'user_id' | 'name' | 'avatar_url'>[]
-  agents: readonly Pick<Agent, 'id' | 'name' | 'avatar_url'>[]
-  squads: readonly Pick<Squad, 'id' | 'name' | 'avatar_url'>[]
+  agents: readonly Pick<Agent, 'id' | 'name' | 'avatar_url' | 'archived_at'>[]
+  squads: readonly (Pick<Squad, 'id' | 'name' | 'avatar_url' | 'archived_at'> & { leader_id?: string })[]
   plugins?: readonly { id: string; name: string }[]
 }
 
@@ -58,23 +61,22 @@ function directoryOf(kind: Kind, list: readonly Entry[] | undefined): Directory 
   return made
 }
 
-/**
- * Whether two directories have the same names and avatars. These rarely change, while the lists change whenever an
- * agent starts or stops.
- */
+const shownFields = ['name', 'avatar_url', 'archived_at', 'leader_id'] as const
+
+/** Whether two directories show the same. That rarely changes, while the lists change whenever an agent starts or stops. */
 function looksSame({ entries: before }: Directory, { entries: next }: Directory): boolean {
   if (before === next) return true
   if (before?.size !== next?.size) return false
-  for (const [id, { name, avatar_url }] of next ?? []) {
+  for (const [id, entry] of next ?? []) {
     const held = before?.get(id)
-    if (!held || held.name !== name || held.avatar_url !== avatar_url) return false
+    if (!held || shownFields.some((field) => held[field] !== entry[field])) return false
   }
   return true
 }
 
 export type Directories = Record<Kind, Directory>
 
-/** Returns the previous directories if no name or avatar has changed. */
+/** Returns the previous directories if they show the same. */
 export function directoriesOf(lists: Partial<ActorDirectories>, before?: Directories): Directories {
   const read = (kind: Kind) => {
     const next = directoryOf(kind, lists[kind])
@@ -110,6 +112,11 @@ export interface ActorNames {
   getActorAvatarUrl: (type: string, id: Id) => string | null
   /** Returns `undefined` until the lists have loaded. */
   hasActor: (type: string, id: Id) => boolean | undefined
+  /**
+   * Whether somebody can be given work: a member of the workspace, or an agent or squad that isn't archived. Returns
+   * `undefined` until the lists have loaded. Whether the user may start an agent is decided by `canAssignAgentToIssue`.
+   */
+  takesWork: (type: string, id: Id) => boolean | undefined
 }
 
 export function actorNamesOf(directories: Directories): ActorNames {
@@ -117,6 +124,12 @@ export function actorNamesOf(directories: Directories): ActorNames {
   const entriesOf = (type: string) => {
     const kind = kindOf(type)
     return kind && directories[kind].entries
+  }
+  const takesWork = (type: string, id: Id): boolean | undefined => {
+    const entries = entriesOf(type)
+    const { archived_at: archivedAt, leader_id: leaderId } = entries?.get(id) ?? {}
+    if (!entries?.has(id) || archivedAt) return entries && false
+    return type === 'squad' ? takesWork('agent', leaderId) : true
   }
   return {
     getMemberName: directories.members.nameOf,
@@ -127,5 +140,6 @@ export function actorNamesOf(directories: Directories): ActorNames {
     getActorAvatarUrl: (type, id) =>
       type === 'plugin' ? null : resolvePublicFileUrl(entriesOf(type)?.get(id)?.avatar_url),
     hasActor: (type, id) => (kindOf(type) ? entriesOf(type)?.has(id) : type === 'system'),
+    takesWork,
   }
 }

@@ -166,6 +166,33 @@ it.each([
   expect(button('New roof').elements()).toHaveLength(count)
 })
 
+it('leaves out what the form no longer offers, because the server would refuse it', async () => {
+  const createIssue = vi.fn(async () => makeIssue({ id: 'new', title: 'Rain gauge' }))
+  const size = {
+    id: 'size',
+    name: 'Size',
+    type: 'multi_select',
+    config: { options: [{ id: 's', name: 'Small', color: '' }] },
+  }
+  await show({ createIssue, listProperties: async () => ({ properties: [{ ...size, position: 1, archived: false }] }) })
+  openIssueDraft().setManual({
+    title: 'Rain gauge',
+    assigneeType: 'agent',
+    assigneeId: 'gone',
+    labelIds: ['gone'],
+    propertyValues: { size: ['s', 'gone'], gone: 3 },
+  })
+  openIssueDraft().setShared({ projectId: 'gone' })
+  useModalStore.getState().open('create-issue')
+  await expect.element(button('Small')).toBeVisible()
+  await title.click()
+  await userEvent.keyboard('{Enter}')
+  await vi.waitFor(() => expect(createIssue).toHaveBeenCalled())
+  expect(createIssue.mock.lastCall).toEqual([
+    { title: 'Rain gauge', status: 'todo', priority: 'none', properties: { size: ['s'] } },
+  ])
+})
+
 it('hands what was written to an agent, and keeps the prompt when the agent can’t work', async () => {
   const refusal = { code: 'agent_unavailable', reason: 'The machine of Atlas is off' }
   const quickCreateIssue = vi
@@ -403,13 +430,11 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
     .fn<(id: string, data: object) => Promise<unknown>>()
     .mockRejectedValueOnce(new ApiError('Changed', 409, '', { code: 'source_context_changed' }))
     .mockResolvedValue(makeIssue({ id: 'new', identifier: 'QRV-9', title: 'Rust' }))
-  await show({
-    createCommentSubIssue,
-    getCommentSubIssuePreview: vi
-      .fn<() => Promise<unknown>>()
-      .mockResolvedValueOnce(source('first'))
-      .mockResolvedValue(source('second')),
-  })
+  const getCommentSubIssuePreview = vi
+    .fn<() => Promise<unknown>>()
+    .mockResolvedValueOnce(source('first'))
+    .mockResolvedValue(source('second'))
+  await show({ createCommentSubIssue, getCommentSubIssuePreview }, { projects: [{ id: 'p', title: 'Roof' }] })
   const own = openIssueDraft()
   own.setManual({ title: 'Half a thought' })
   const issue = { id: 'up', identifier: 'QRV-3', project_id: 'p' }
