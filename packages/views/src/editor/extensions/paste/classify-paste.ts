@@ -1,5 +1,6 @@
 import { findCodeRanges } from '@quorvel/ui/markdown/code-ranges.ts'
 import { isEscaped, RangeSet } from '@quorvel/ui/markdown/ranges.ts'
+import { shiftedText } from './raise-digits.ts'
 
 /** Longer texts are inserted without parsing, so that pasting doesn't block the page. */
 const LARGE_PASTE = 500_000
@@ -116,6 +117,7 @@ export function htmlPreservesRawTagsFromPlainText(html: string, text: string): b
  */
 const semantic =
   'h1, h2, h3, h4, h5, h6, ul, ol, table, blockquote, hr, img[src], a[href], strong, em, i, s, del, strike, mark, ' +
+  `${shiftedText}, ` +
   'b:not([style*="font-weight:normal"], [style*="font-weight: normal"]), pre:has(code, span), code, [style*="mso-list:"]'
 const richStyle = /font-weight:\s*(?:bold|[6-9]00)|font-style:\s*italic|text-decoration[^;]*line-through/i
 

@@ -16,6 +16,7 @@ import {
 import { dropBlockStyles } from './drop-block-styles.ts'
 import { markTasks } from './mark-tasks.ts'
 import { pasteDialect } from './paste-dialect.ts'
+import { raiseDigits } from './raise-digits.ts'
 import { repairOrderedListsInFragment } from './repair-ordered-lists.ts'
 import { restoreLists } from './restore-lists.ts'
 import { textSlice } from './text-slice.ts'
@@ -153,7 +154,7 @@ export const createMarkdownPasteExtension = (): AnyExtension =>
             },
             transformPastedHTML(html) {
               isPlain = false
-              return flattenCells(markTasks(restoreLists(dropBlockStyles(html))))
+              return flattenCells(markTasks(restoreLists(raiseDigits(dropBlockStyles(html)))))
             },
           },
         }),

@@ -267,7 +267,19 @@ it('makes lists of the paragraphs with bullets and numbers that word processors 
   const bullets = item(1, '·', 'a') + item(2, 'o', 'b') + item(2, 'o', 'c') + item(1, '·', 'd')
   const numbers = item(1, '3.', 'e') + item(2, 'a)', 'f') + item(3, '§', 'g') + item(1, '4.', 'h')
   paste(mounted, 'a b c d e f g h i', `<body>${bullets}${numbers}<p>i</p>${item(2, '-', 'j')}</body>`)
-  expect(mounted.markdown()).toBe('- a\n   - b\n   - c\n- d\n\n3. e\n   1. f\n      - g\n4. h\n\ni\n\n- j')
+  expect(mounted.markdown()).toBe('- a\n   - b\n   - c\n- d\n\n3. e\n\n   a) f\n\n   - g\n4. h\n\ni\n\n- j')
+  const clauses =
+    item(1, '2.', 'k') + item(2, '2.1', 'l') + item(3, '(c)', 'm') + item(2, '2.2', 'n') + item(1, '3.', 'o')
+  mounted.editor.commands.clearContent()
+  paste(mounted, 'k l m n o', `<body>${item(2, '1.2', 'j')}${clauses}</body>`)
+  expect(mounted.markdown()).toBe('1.2 j\n\n2. k\n\n   2.1 l\n\n   (c) m\n\n   2.2 n\n3. o')
+})
+
+it('keeps raised and lowered digits apart from the number before them', () => {
+  const mounted = mountEditor('')
+  const raised = '10<sup>-6</sup> m<span style="vertical-align:super">2</span> H<sub>2</sub>O'
+  paste(mounted, '10-6 m2 H2O 1st', `<p>${raised} 1<sup>st</sup></p>`)
+  expect(mounted.markdown()).toBe('10⁻⁶ m² H₂O 1st')
 })
 
 it('keeps formulas that were copied from a sent comment', () => {

@@ -1,4 +1,7 @@
-/** Word processors copy list items as paragraphs with a level and a typed bullet or number. Converts them to real lists. */
+/**
+ * Word processors copy list items as paragraphs with a level and a typed bullet or number. Converts them to real lists.
+ * Numbers that a list can't show, such as "2.1" and "(c)", stay as text, because other clauses can refer to them.
+ */
 export function restoreLists(html: string): string {
   if (!html.includes('mso-list:')) return html
   const { body } = new DOMParser().parseFromString(html, 'text/html')
@@ -8,13 +11,21 @@ export function restoreLists(html: string): string {
     const level = Number(/mso-list:\s*l\d+\s+level(\d)/.exec(line.getAttribute('style') ?? '')?.[1])
     const marker = line.querySelector('[style*="mso-list:Ignore"]')
     if (!level || !marker) continue
-    // Bullets can be letters of a symbol font, such as "o". Numbers that are letters have a sign after them, such as "a)".
-    const tag = /\d|\w[.)]/.test(marker.textContent) ? 'ol' : 'ul'
+    const sign = marker.textContent.trim()
+    const number = /^(\d+)[.)]$/.exec(sign)?.[1]
     if (line.previousElementSibling !== lists[0]?.list) lists = []
+    // Bullets can be letters of a symbol font, such as "o". Numbers that are letters have a sign after them, such as "a)".
+    if (!number && /\d|\w[.)]/.test(sign)) {
+      marker.replaceWith(`${sign} `)
+      lists = lists.filter((one) => one.level < level)
+      lists.at(-1)?.list.lastElementChild!.append(line)
+      continue
+    }
+    const tag = number ? 'ol' : 'ul'
     lists = lists.filter((one) => one.level < level || (one.level === level && one.list.matches(tag)))
     if (lists.at(-1)?.level !== level) {
       const list = document.createElement(tag)
-      if (tag === 'ol') list.setAttribute('start', String(Number.parseInt(marker.textContent, 10) || 1))
+      if (number) list.setAttribute('start', number)
       const parent = lists.at(-1)?.list.lastElementChild
       if (parent) parent.append(list)
       else line.before(list)
