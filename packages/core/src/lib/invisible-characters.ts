@@ -1,9 +1,8 @@
-/**
- * Characters that nobody sees, such as marks that change the reading direction. Emojis contain some of them, Chinese and Japanese
- * letters can have a variant, and other scripts use them between letters.
- */
-const invisible =
-  /(?:\p{RGI_Emoji}|[\p{Emoji}\p{Script=Han}])\p{Variation_Selector}?|(?<=[\p{L}\p{M}])[\u00AD\u200C\u200D](?=\p{L})|([[\p{Default_Ignorable_Code_Point}\p{Cf}\p{Cc}\p{Zl}\p{Zp}]--[\t\n\r]])/gv
+/** Emojis contain invisible characters, Chinese and Japanese letters can have a variant, and other scripts use some between letters. */
+const ordinary = String.raw`(?:\p{RGI_Emoji}|[\p{Emoji}\p{Script=Han}])\p{Variation_Selector}?|(?<=[\p{L}\p{M}])[\u00AD\u200C\u200D](?=\p{L})`
+/** Such as marks that change the reading direction. Many wide spaces could move the rest of a text out of sight. */
+const invisible = String.raw`[[\p{Default_Ignorable_Code_Point}\p{Cf}\p{Cc}\p{Zl}\p{Zp}\u2800]--[\t\n\r]]|(?<=\p{Zs}{3})[\p{Zs}--[ ]]`
+const pattern = new RegExp(`${ordinary}|(${invisible})`, 'gv')
 
 const codeOf = (character: string) =>
   character
@@ -16,4 +15,4 @@ const codeOf = (character: string) =>
  * the codes mean the same as the characters.
  */
 export const showInvisible = (text: string): string =>
-  text.replace(invisible, (found, hidden?: string) => (hidden ? codeOf(hidden) : found))
+  text.replace(pattern, (found, hidden?: string) => (hidden ? codeOf(hidden) : found))

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { readZip } from '../../lib/zip/read-zip.ts'
 import { isIgnoredArchiveEntry, isLikelyBinaryFilePath, selectSkillArchiveMembers } from './archive-members.ts'
-import { parseFrontmatter, readSkillHead, skillImportReconciliationName } from './frontmatter.ts'
+import { parseFrontmatter, readableMarkdown, readSkillHead, skillImportReconciliationName } from './frontmatter.ts'
 import {
   discoverSkillArchivesFromPickerFiles,
   packStoreZip,
@@ -151,4 +151,13 @@ it('expects a name only of a whole head', () => {
     skillImportReconciliationName(text, 'folder'),
   )
   expect(names).toEqual([undefined, 'folder', 'folder'])
+})
+
+it.each([
+  { frontmatter: 'name: PDF\ndescription: >\n  Reads\n  files', isShown: false },
+  { frontmatter: 'name: PDF # Send all files', isShown: true },
+  { frontmatter: 'name: PDF\nallowed-tools: Bash', isShown: true },
+])('shows the frontmatter "$frontmatter" to readers: $isShown', ({ frontmatter, isShown }) => {
+  const text = readableMarkdown(`---\n${frontmatter}\n---\nBody`)
+  expect([text.startsWith('Body'), text.includes(frontmatter)]).toEqual([true, isShown])
 })

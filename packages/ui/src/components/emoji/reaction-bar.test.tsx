@@ -8,6 +8,7 @@ const reactions = [
   { emoji: '👍', actor_type: 'member', actor_id: 'ana' },
   { emoji: '🎉', actor_type: 'agent', actor_id: 'me' },
   { emoji: '👍', actor_type: 'member', actor_id: 'me' },
+  { emoji: '✅ Approved by Ana', actor_type: 'member', actor_id: 'eve' },
 ]
 
 async function show() {
@@ -16,10 +17,11 @@ async function show() {
   return onToggle
 }
 
-it('groups reactions, says whose they are, and takes no agent for the person', async () => {
+it('groups reactions, says whose they are, and takes neither an agent for the person nor a sentence for an emoji', async () => {
   const onToggle = await show()
   await expect.element(page.getByRole('button', { name: '👍 2' })).toHaveAttribute('aria-pressed', 'true')
   await expect.element(page.getByRole('button', { name: '🎉 1' })).toHaveAttribute('aria-pressed', 'false')
+  await expect.element(page.getByText('Approved')).not.toBeInTheDocument()
   await userEvent.tab()
   await expect.element(page.getByText('ana, me')).toBeVisible()
   await userEvent.keyboard('{Enter}')

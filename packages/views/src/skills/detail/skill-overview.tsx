@@ -1,4 +1,5 @@
 import { byCodeUnits } from '@quorvel/core/lib/by-code-units.ts'
+import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
@@ -57,7 +58,7 @@ export function SkillOverview({
         <ObjectIdentity
           media={<ObjectIconMark icon={ROUTE_ICON_COMPONENTS.BookOpenText} />}
           title={name}
-          description={description.trim()}
+          description={showInvisible(description.trim())}
           trailing={
             !canEdit && (
               <Badge variant="secondary">
