@@ -24,10 +24,11 @@ const noProjects: Project[] = []
 
 /**
  * Workflow lookups for lists with issues of many projects. The result keeps its identity until a workflow or project
- * changes.
+ * changes. Loads nothing while `isNeeded` is false.
  */
-export function useWorkflowsOfIssues(): WorkflowsOfIssues {
-  const ws = useWorkspaceId()
+export function useWorkflowsOfIssues(isNeeded = true): WorkflowsOfIssues {
+  const workspaceId = useWorkspaceId()
+  const ws = isNeeded ? workspaceId : ''
   const { workflows } = useIssueWorkflows(ws)
   const projects = useQuery(projectListOptions(ws)).data?.projects ?? noProjects
   return useMemo(() => {

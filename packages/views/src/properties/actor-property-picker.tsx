@@ -9,11 +9,12 @@ import { ActorAvatar } from '../actors/actor-avatar.tsx'
 import { LongList } from '../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem, PickerSection } from '../pickers/picker-item.tsx'
 import { PropertyPicker } from '../pickers/property-picker.tsx'
+import { StateBox } from '../pickers/state-box.tsx'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
-import { listOf, MAX_ACTORS, withToggled } from './property-types.ts'
+import { listOf, MAX_ACTORS, sharedState, withToggled } from './property-types.ts'
 
 /** Picks one or several members of the workspace. */
-export function ActorPropertyPicker({ property, value, onChange, emptyRow, ...place }: PropertyInputProps) {
+export function ActorPropertyPicker({ property, value, partly, onChange, emptyRow, ...place }: PropertyInputProps) {
   const { t } = useT('issues')
   const [search, setSearch] = useState('')
   const nameMatches = useNameMatch()
@@ -47,6 +48,7 @@ export function ActorPropertyPicker({ property, value, onChange, emptyRow, ...pl
                 <PickerItem
                   key={key}
                   selected={isChosen}
+                  mark={isMultiple && partly && <StateBox state={sharedState(value, partly, key)} />}
                   disabled={isMultiple && chosen.length >= MAX_ACTORS && !isChosen}
                   onClick={() => choose(key)}
                 >

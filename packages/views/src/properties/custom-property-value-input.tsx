@@ -16,6 +16,8 @@ import { TextishPropertyEditor } from './textish-property-editor.tsx'
 export interface CustomPropertyValueInputProps {
   property: Property
   value: unknown
+  /** Given for several issues: the entries that only some of them have. `value` is what all have in common. */
+  partly?: readonly unknown[] | undefined
   /**
    * Receives undefined to clear the value. If the promise rejects, the editors for texts, numbers, addresses and lists
    * keep the typed text and show the error. For other types, the promise must not reject.
@@ -33,6 +35,7 @@ export interface CustomPropertyValueInputProps {
 export interface PropertyInputProps {
   property: Property
   value: unknown
+  partly: readonly unknown[] | undefined
   open: boolean
   onOpenChange: (open: boolean) => void
   trigger: ReactNode
@@ -46,6 +49,7 @@ export interface PropertyInputProps {
 export function CustomPropertyValueInput({
   property,
   value,
+  partly,
   onChange,
   defaultOpen,
   open: givenOpen,
@@ -60,13 +64,14 @@ export function CustomPropertyValueInput({
     void onChange(next)
     setOpen(false)
   }
-  const emptyRow = (
+  // Several issues have an item of their own in the menu, because clearing all their values is more than a change of one entry.
+  const emptyRow = !partly && (
     <PickerItem emptyValue selected={value === undefined || value === null} onClick={() => choose(undefined)}>
       <span className="text-muted-foreground">{none}</span>
     </PickerItem>
   )
   const place = { open, onOpenChange: setOpen, trigger, triggerRender }
-  const input: PropertyInputProps = { ...place, property, value, onChange, emptyRow }
+  const input: PropertyInputProps = { ...place, property, value, partly, onChange, emptyRow }
 
   if (isReadOnlyProperty(property))
     return (
@@ -98,7 +103,7 @@ export function CustomPropertyValueInput({
       return (
         <DateOnlyPicker
           {...place}
-          value={typeof value === 'string' ? value : null}
+          value={typeof value === 'string' ? value : partly ? undefined : null}
           onChange={(day) => onChange(day ?? undefined)}
           icon={<Calendar size={14} />}
           placeholder={none}

@@ -18,7 +18,14 @@ const isWebAddress = (text: string) => /^https?:\/\//i.test(text)
  * Edits a custom property that has several texts or web addresses. Enter saves the typed entry. If the server rejects it,
  * the entry returns to the text field, where the user can correct it.
  */
-export function ListPropertyEditor({ property, value, onChange, emptyRow: _, ...place }: PropertyInputProps) {
+export function ListPropertyEditor({
+  property,
+  value,
+  onChange,
+  emptyRow: _,
+  partly: __,
+  ...place
+}: PropertyInputProps) {
   const { t } = useT('issues')
   const failureText = useFailureText()
   const errorId = useId()

@@ -4,11 +4,12 @@ import { ColorDot } from '../appearance/color-dot.tsx'
 import { LongList } from '../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem } from '../pickers/picker-item.tsx'
 import { PropertyPicker } from '../pickers/property-picker.tsx'
+import { StateBox } from '../pickers/state-box.tsx'
 import type { PropertyInputProps } from './custom-property-value-input.tsx'
-import { listOf, MAX_OPTIONS, SEARCH_THRESHOLD, withToggled } from './property-types.ts'
+import { listOf, MAX_OPTIONS, SEARCH_THRESHOLD, sharedState, withToggled } from './property-types.ts'
 
 /** Picks one or several options of a property. */
-export function OptionPropertyPicker({ property, value, onChange, emptyRow, ...place }: PropertyInputProps) {
+export function OptionPropertyPicker({ property, value, partly, onChange, emptyRow, ...place }: PropertyInputProps) {
   const [search, setSearch] = useState('')
   const nameMatches = useNameMatch()
   const isMultiple = property.type === 'multi_select'
@@ -33,6 +34,7 @@ export function OptionPropertyPicker({ property, value, onChange, emptyRow, ...p
           <PickerItem
             key={id}
             selected={chosen.includes(id)}
+            mark={isMultiple && partly && <StateBox state={sharedState(value, partly, id)} />}
             disabled={isMultiple && chosen.length >= MAX_OPTIONS && !chosen.includes(id)}
             truncationTooltip={name}
             onClick={() => choose(id)}

@@ -12,21 +12,22 @@ import { Checkbox } from '@quorvel/ui/components/checkbox.tsx'
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
 import { ArrowRight, ChevronDown, ChevronRight } from 'lucide-react'
-import { useState, type RefObject } from 'react'
+import { Fragment, useState, type RefObject } from 'react'
 import { ActorAvatar } from '../actors/actor-avatar.tsx'
+import { sharedValue } from '../issues/batch/common-issue-fields.ts'
 import { StatusName } from '../issues/glyphs/status-name.tsx'
 import { useUnreadKeys } from '../modals/use-unread-keys.ts'
 import { BriefBlock } from './brief-block.tsx'
-import { handoffFacts, type HandoffFacts } from './handoff-facts.ts'
+import { handoffFacts, type HandoffFacts, type OtherRuns } from './handoff-facts.ts'
 import { useDuration } from './use-duration.ts'
 import { withChips } from './with-chips.tsx'
 
 interface HandoffQuestionProps {
-  issue: Pick<Issue, 'identifier'>
+  issues: readonly Pick<Issue, 'identifier'>[]
   toStatus: string
   toProject?: Pick<Project, 'title'>
-  /** Undefined while loading. */
-  preview: WorkflowHandoffPreview | undefined
+  /** One for each issue. Undefined while loading. */
+  previews: readonly WorkflowHandoffPreview[] | undefined
   isFailed: boolean
   confirmButton: RefObject<HTMLButtonElement | null>
   onCancel: () => void
@@ -34,10 +35,10 @@ interface HandoffQuestionProps {
 }
 
 export function HandoffQuestion({
-  issue: { identifier },
+  issues,
   toStatus,
   toProject,
-  preview,
+  previews,
   isFailed,
   confirmButton,
   onCancel,
@@ -46,37 +47,40 @@ export function HandoffQuestion({
   const { t } = useT('issues')
   const labelOf = useStatusLabel(useWorkspaceId())
   const [stopsRuns, setStopsRuns] = useState(true)
-  const facts = preview && handoffFacts(preview)
+  const facts = previews && handoffFacts(previews)
   const isUnread = useUnreadKeys(facts !== undefined)
   const status = labelOf(toStatus)
   const project = toProject?.title
-  const to = toProject ? preview?.to_status : toStatus
+  const issue = issues[0]?.identifier
+  const from = sharedValue(previews ?? [], ({ from_status }) => from_status)
+  const to = toProject ? previews?.[0]?.to_status : toStatus
+  const workflow = sharedValue(previews ?? [], ({ workflow_name }) => workflow_name)
   return (
     <>
       <DialogHeader>
         <DialogTitle>
-          {project === undefined
-            ? t(($) => $.workflows.confirm.title, { issue: identifier, status })
-            : t(($) => $.workflows.confirm.project_title, { issue: identifier, project })}
+          {project !== undefined
+            ? t(($) => $.workflows.confirm.project_title, { issue, project })
+            : issues.length > 1
+              ? t(($) => $.workflows.confirm.title_several, { count: issues.length, status })
+              : t(($) => $.workflows.confirm.title, { issue, status })}
         </DialogTitle>
         <DialogDescription render={<div />} className="flex flex-wrap items-center gap-1.5">
-          {preview?.from_status && preview.from_status !== to && (
+          {from && from !== to && (
             <>
-              <StatusName status={preview.from_status} />
+              <StatusName status={from} />
               <ArrowRight size={14} />
             </>
           )}
           {to && <StatusName status={to} />}
-          {preview?.workflow_name && <span>· {preview.workflow_name}</span>}
+          {workflow && <span>· {workflow}</span>}
         </DialogDescription>
       </DialogHeader>
       {isFailed && <p>{t(($) => $.workflows.confirm.error)}</p>}
       {!isFailed && !facts && <Spinner className="mx-auto" />}
-      {facts?.handler && <HandoffSentence {...facts} handler={facts.handler} />}
-      {facts?.previous && facts.hasOtherRuns && (
-        <OtherRuns {...facts} previous={facts.previous} isStopped={stopsRuns} onStop={setStopsRuns} />
-      )}
-      {facts?.handler && preview?.brief && <Brief handler={facts.handler} brief={preview.brief} />}
+      {facts?.handlers[0] && <HandoffSentence {...facts} />}
+      {facts?.otherRuns[0] && <OtherRunsQuestion runs={facts.otherRuns} isStopped={stopsRuns} onStop={setStopsRuns} />}
+      {facts?.handlers[0] && facts.brief && <Brief handler={facts.handlers[0]} brief={facts.brief} />}
       <DialogFooter>
         <Button variant="outline" onClick={onCancel}>
           {t(($) => $.workflows.confirm.cancel)}
@@ -87,7 +91,7 @@ export function HandoffQuestion({
           // Has the focus from the start, so that Enter does the same whether the preview comes early or late.
           focusableWhenDisabled
           onClick={(click) =>
-            !isUnread(click) && onConfirm({ stopPreviousRuns: stopsRuns && facts?.hasOtherRuns === true })
+            !isUnread(click) && onConfirm({ stopPreviousRuns: stopsRuns && facts?.otherRuns[0] !== undefined })
           }
         >
           {project === undefined
@@ -97,6 +101,17 @@ export function HandoffQuestion({
       </DialogFooter>
     </>
   )
+}
+
+/** Null stands for nobody. */
+function ActorChips({ actors }: { actors: readonly (ActorRef | null)[] }) {
+  const { t } = useT('issues')
+  return actors.map((actor, at) => (
+    <Fragment key={actor?.id ?? ''}>
+      {at > 0 && ', '}
+      {actor ? <ActorChip {...actor} /> : <strong>{t(($) => $.workflows.confirm.unassigned)}</strong>}
+    </Fragment>
+  ))
 }
 
 function ActorChip({ type, id }: ActorRef) {
@@ -109,9 +124,9 @@ function ActorChip({ type, id }: ActorRef) {
   )
 }
 
-function HandoffSentence({ handler, previous, isSameHandler }: HandoffFacts & { handler: ActorRef }) {
+function HandoffSentence({ handlers, previous, isSameHandler }: HandoffFacts) {
   const { t } = useT('issues')
-  const to = <ActorChip {...handler} />
+  const to = <ActorChips actors={handlers} />
   if (isSameHandler)
     return (
       <p>
@@ -121,17 +136,16 @@ function HandoffSentence({ handler, previous, isSameHandler }: HandoffFacts & { 
         )}
       </p>
     )
-  const from = previous ? <ActorChip {...previous} /> : <strong>{t(($) => $.workflows.confirm.unassigned)}</strong>
+  const from = <ActorChips actors={previous} />
   const marks = { from: FROM, to: TO }
-  const sentence =
-    handler.type === 'member'
-      ? t(($) => $.workflows.confirm.reassign, marks)
-      : t(($) => $.workflows.confirm.reassign_run, marks)
+  const sentence = handlers.every(({ type }) => type === 'member')
+    ? t(($) => $.workflows.confirm.reassign, marks)
+    : t(($) => $.workflows.confirm.reassign_run, marks)
   return <p>{withChips(sentence, { from, to })}</p>
 }
 
-interface OtherRunsProps extends HandoffFacts {
-  previous: ActorRef
+interface OtherRunsQuestionProps {
+  runs: readonly OtherRuns[]
   isStopped: boolean
   onStop: (isStopped: boolean) => void
 }
@@ -139,17 +153,25 @@ interface OtherRunsProps extends HandoffFacts {
 /**
  * Warns that the previous assignee is still working on the issue, and offers to stop those runs. Otherwise both would work on it at once.
  */
-function OtherRuns({ previous, hasStarted, oldestStart, isStopped, onStop }: OtherRunsProps) {
+function OtherRunsQuestion({ runs, isStopped, onStop }: OtherRunsQuestionProps) {
   const { t } = useT('issues')
-  const name = useActorName().getActorName(previous.type, previous.id)
-  const duration = useDuration()(oldestStart)
+  const { getActorName } = useActorName()
+  const durationSince = useDuration()
+  const nameOf = ({ assignee }: OtherRuns) => getActorName(assignee.type, assignee.id)
+  const hasStarted = runs.some((held) => held.hasStarted)
+  const name = nameOf(runs[0]!)
   return (
     <div className="flex flex-col gap-2 rounded-md bg-warning-wash p-3 text-label font-normal">
-      <strong className="font-medium">
-        {hasStarted
-          ? t(($) => $.workflows.confirm.running_title, { name, duration })
-          : t(($) => $.workflows.confirm.queued_title, { name })}
-      </strong>
+      {runs.map((held) => (
+        <strong key={held.assignee.id} className="font-medium">
+          {held.hasStarted
+            ? t(($) => $.workflows.confirm.running_title, {
+                name: nameOf(held),
+                duration: durationSince(held.oldestStart),
+              })
+            : t(($) => $.workflows.confirm.queued_title, { name: nameOf(held) })}
+        </strong>
+      ))}
       <label className="flex items-center gap-2">
         <Checkbox checked={isStopped} onCheckedChange={onStop} />
         {hasStarted

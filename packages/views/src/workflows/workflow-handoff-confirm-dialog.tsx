@@ -3,7 +3,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
-import { useQuery } from '@tanstack/react-query'
+import { useQueries } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { LastWhileOpen } from '../popups/last-while-open.tsx'
 import { HandoffQuestion } from './handoff-question.tsx'
@@ -12,8 +12,8 @@ import { HandoffQuestion } from './handoff-question.tsx'
 const PATIENCE_MS = 150
 
 export interface WorkflowHandoffConfirmDialogProps {
-  /** The dialog is closed while this is null. */
-  issue: Pick<Issue, 'id' | 'identifier'> | null
+  /** The issues that move together. The dialog is closed while this is null. */
+  issues: readonly Pick<Issue, 'id' | 'identifier'>[] | null
   /** Not set if the issue moves to another project. */
   toStatus: string | null
   toProject?: Pick<Project, 'id' | 'title'>
@@ -22,9 +22,9 @@ export interface WorkflowHandoffConfirmDialogProps {
   onOpenChangeComplete?: (open: boolean) => void
 }
 
-/** Asks for confirmation before a move changes the assignee of an issue. If it doesn't change, calls `onConfirm` without asking. */
+/** Asks for confirmation before a move changes the assignee of issues. If none changes, calls `onConfirm` without asking. */
 export function WorkflowHandoffConfirmDialog({
-  issue,
+  issues,
   toStatus,
   toProject,
   onCancel,
@@ -32,14 +32,14 @@ export function WorkflowHandoffConfirmDialog({
   onOpenChangeComplete,
 }: WorkflowHandoffConfirmDialogProps) {
   const ws = useWorkspaceId()
-  const isAsked = issue !== null
-  const preview = useQuery({
-    ...workflowHandoffPreviewOptions(ws, issue?.id ?? '', toStatus ?? '', toProject?.id),
-    enabled: isAsked && ws !== '',
+  const isAsked = issues !== null
+  const previews = useQueries({
+    queries: (issues ?? []).map(({ id }) => workflowHandoffPreviewOptions(ws, id, toStatus ?? '', toProject?.id)),
   })
-  // While the preview loads, `data` can still be the cached response for an earlier move to the same status.
-  const isNeeded = preview.isFetching || preview.data?.handoff !== false
-  const isLate = useLate(isAsked && preview.isPending)
+  // While a preview loads, its `data` can still be the cached response for an earlier move to the same status.
+  const isNeeded = previews.some(({ isFetching, data }) => isFetching || data?.handoff !== false)
+  const isPending = previews.some((preview) => preview.isPending)
+  const isLate = useLate(isAsked && isPending)
 
   const confirmUnasked = useEffectEvent(() => onConfirm({ stopPreviousRuns: false }))
   useEffect(() => {
@@ -47,19 +47,19 @@ export function WorkflowHandoffConfirmDialog({
   }, [isAsked, isNeeded])
 
   const confirmButton = useRef<HTMLButtonElement>(null)
-  const isShown = isAsked && isNeeded && (isLate || !preview.isPending)
+  const isShown = isAsked && isNeeded && (isLate || !isPending)
   return (
     <Dialog open={isShown} onOpenChange={(next) => !next && onCancel()} onOpenChangeComplete={onOpenChangeComplete}>
       <DialogContent initialFocus={confirmButton}>
         <LastWhileOpen open={isShown}>
-          {issue && (
+          {issues && (
             <HandoffQuestion
-              key={[issue.id, toStatus, toProject?.id].join()}
-              issue={issue}
+              key={[...issues.map(({ id }) => id), toStatus, toProject?.id].join()}
+              issues={issues}
               toStatus={toStatus ?? ''}
               toProject={toProject}
-              preview={preview.data}
-              isFailed={preview.isError}
+              previews={isPending ? undefined : previews.flatMap(({ data }) => data ?? [])}
+              isFailed={previews.some(({ isError }) => isError)}
               confirmButton={confirmButton}
               onCancel={onCancel}
               onConfirm={onConfirm}

@@ -106,7 +106,7 @@ it('asks for the next move of an issue, even if an earlier one needed no questio
     .mockResolvedValueOnce({ ...answer, handoff: false })
     .mockResolvedValue(answer)
   await show(<ModalRegistry />, { server: { updateIssue, previewWorkflowHandoff } })
-  const open = () => useModalStore.getState().open('issue-workflow-handoff', { issueId: 'i', status })
+  const open = () => useModalStore.getState().open('issue-workflow-handoff', { issues: [issue], status })
   open()
   await moved.promise
   open()

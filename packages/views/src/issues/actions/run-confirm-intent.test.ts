@@ -37,13 +37,16 @@ it.each<[string, Partial<Issue>, Parameters<typeof runConfirmIntent>[1], 'assign
 
 it.each([
   { change: { assignee_type: 'agent', assignee_id: 'fern' }, statuses: ['backlog', 'todo'], asks: true },
+  { change: { status: 'in_progress' }, statuses: ['todo', 'backlog'], asks: true },
+  { change: { status: 'in_progress' }, statuses: ['todo', 'todo'], asks: false },
   { change: { assignee_type: 'squad', assignee_id: 'night' }, statuses: ['backlog', 'backlog'], asks: false },
   { change: { assignee_type: 'member', assignee_id: 'mira' }, statuses: ['todo', 'todo'], asks: false },
   { change: { assignee_type: null, assignee_id: null }, statuses: ['todo', 'todo'], asks: false },
 ] as const)('for several issues in $statuses, $change asks: $asks', ({ change, statuses, asks }) => {
   const intent = batchRunConfirmIntent(
-    statuses.map((status, at) => ({ id: `${at}`, status })),
+    statuses.map((status, at) => makeIssue({ id: `${at}`, status, ...toAgent })),
     change,
+    catalog,
   )
   expect(intent?.issueIds ?? null).toEqual(asks ? ['0', '1'] : null)
 })

@@ -16,6 +16,8 @@ export interface RunConfirmIntent {
   assigneeId: string
   /** The status that the issue moves to. */
   status?: string
+  /** The assignees of several issues that leave the backlog, once for each issue. */
+  starting?: readonly Pick<RunConfirmIntent, 'assigneeType' | 'assigneeId'>[]
   /** The assignee's name. If missing, it is looked up by `assigneeId`. */
   assigneeName?: string
   /** Called once the server has applied the change to all issues. */
@@ -62,11 +64,13 @@ export function runConfirmIntent(
   return { issueIds: [issue.id], mode: 'promote', assigneeType, assigneeId, status }
 }
 
-/** Whether a change of several issues has to be confirmed. Only an assignment has to, and not while all of them are in the backlog. */
+/** Like `runConfirmIntent`, for a change of several issues. */
 export function batchRunConfirmIntent(
-  issues: readonly Pick<Issue, 'id' | 'status'>[],
-  { assignee_type: assigneeType, assignee_id: assigneeId }: Pick<IssueUpdate, 'assignee_type' | 'assignee_id'>,
+  issues: readonly Parameters<typeof runConfirmIntent>[0][],
+  updates: Parameters<typeof runConfirmIntent>[1],
+  catalog: Catalog,
 ): RunConfirmIntent | null {
-  if (!startsAgents(assigneeType) || !assigneeId || issues.every(({ status }) => status === 'backlog')) return null
-  return { issueIds: issues.map(({ id }) => id), mode: 'assign', assigneeType, assigneeId }
+  const starting = issues.flatMap((issue) => runConfirmIntent(issue, updates, catalog) ?? [])
+  const [first] = starting
+  return first ? { ...first, issueIds: issues.map(({ id }) => id), starting } : null
 }

@@ -61,8 +61,13 @@ async function open(selected: string[], { server, ...workspace }: Workspace = {}
       labels: [label('bug'), label('docs')],
       projects: [{ id: 'p1', title: 'Flight', workflow_id: 'short' }],
       workflows: [
-        { id: 'main', name: 'Main', is_default: true, steps: ['todo', 'in_progress', 'done'].map(step) },
-        { id: 'short', name: 'Short', is_default: false, steps: ['todo', 'done'].map(step) },
+        { id: 'main', name: 'Main', is_default: true, steps: ['todo', 'in_progress', 'in_review', 'done'].map(step) },
+        {
+          id: 'short',
+          name: 'Short',
+          is_default: false,
+          steps: [step('todo'), { status_key: 'in_review', handler: { type: 'agent', id: 'atlas' } }, step('done')],
+        },
       ],
       server: {
         batchUpdateIssues,
@@ -77,7 +82,7 @@ async function open(selected: string[], { server, ...workspace }: Workspace = {}
   )
   return selection
 }
-const step = (status_key: string) => ({ status_key, handler_type: null, handler_id: null })
+const step = (status_key: string) => ({ status_key, handler: { type: 'none' } })
 const button = (name: string) => page.getByRole('toolbar').getByRole('button', { name, exact: true })
 const option = (name: string | RegExp) => page.getByRole('option', { name })
 const selectedIds = (selection: Awaited<ReturnType<typeof open>>) => [...selection.getState().selectedIds]
@@ -131,16 +136,34 @@ it('gives a label that some have to all, and then takes it from all', async () =
   await expect.element(option(/docs/)).toHaveTextContent(/^docs$/)
 })
 
-it('keeps every option that is added while the selected issues are still being updated', async () => {
+/** Opens the property "Zones" of two issues, which have the given options. */
+async function openZones(ofFirst: string[], ofOthers: string[]) {
   const options = ['Cabin', 'Wing', 'Tail', 'Floats'].map((name) => ({ id: name, name, color: 'blue' }))
-  const zones = { id: 'zones', name: 'Zones', type: 'multi_select', icon: '', config: { options } }
-  const [first, ...others] = issues.map((issue) => ({ ...issue, properties: { zones: ['Cabin'] } }))
-  const server = { listProperties: async () => ({ properties: [zones] }) }
-  await open(['a', 'b'], { server }, [first!, ...others])
+  const property = { id: 'zones', name: 'Zones', type: 'multi_select', icon: '', config: { options } }
+  const shown = issues.map((issue, at) => ({ ...issue, properties: { zones: at === 0 ? ofFirst : ofOthers } }))
+  await open(['a', 'b'], { server: { listProperties: async () => ({ properties: [property] }) } }, shown)
   await button('More actions').click()
   await page.getByRole('menuitem', { name: 'Custom properties' }).click()
   await page.getByRole('menuitem', { name: 'Zones' }).click()
   await page.getByRole('menuitem', { name: 'Change…' }).click()
+  return shown
+}
+
+it('adds an option to those that each issue has, and removes it again', async () => {
+  await openZones(['Cabin', 'Wing'], ['Cabin'])
+  await option('Tail').click()
+  await option('Cabin').click()
+  const sent = () => batchUpdateIssues.mock.calls.map(([ids, , operation]) => [ids, operation])
+  await expect.poll(sent).toMatchObject([
+    [['a'], { properties: { set: { zones: ['Cabin', 'Wing', 'Tail'] } } }],
+    [['b'], { properties: { set: { zones: ['Cabin', 'Tail'] } } }],
+    [['a'], { properties: { set: { zones: ['Wing', 'Tail'] } } }],
+    [['b'], { properties: { set: { zones: ['Tail'] } } }],
+  ])
+})
+
+it('keeps every option that is added while the selected issues are still being updated', async () => {
+  const [first, ...others] = await openZones(['Cabin'], ['Cabin'])
   await option('Wing').click()
   await option('Tail').click()
   list.setState({ shown: [{ ...first!, properties: { zones: ['Cabin', 'Wing'] } }, ...others] })
@@ -205,6 +228,17 @@ it('confirms work that goes to an agent, and writes nothing before', async () =>
   expect(useModalStore.getState()).toMatchObject({
     modal: 'issue-run-confirm',
     data: { issueIds: ['a', 'b'], mode: 'assign', assigneeType: 'agent', assigneeId: 'atlas' },
+  })
+  expect(batchUpdateIssues).not.toHaveBeenCalled()
+})
+
+it('asks before a status assigns one of the issues to somebody else', async () => {
+  await open(['a', 'b'])
+  await button('Status').click()
+  await option('In review').click()
+  expect(useModalStore.getState()).toMatchObject({
+    modal: 'issue-workflow-handoff',
+    data: { issues: [{ id: 'a' }, { id: 'b' }], status: 'in_review' },
   })
   expect(batchUpdateIssues).not.toHaveBeenCalled()
 })

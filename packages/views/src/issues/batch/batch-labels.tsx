@@ -3,28 +3,15 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { CountBadge } from '@quorvel/ui/components/filter-menu-item.tsx'
 import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
-import { Check, Minus, X } from 'lucide-react'
+import { X } from 'lucide-react'
 import { useState, type ReactElement, type ReactNode } from 'react'
 import { ColorDot } from '../../appearance/color-dot.tsx'
 import { LongList } from '../../pickers/long-list.tsx'
 import { PickerEmpty, PickerItem } from '../../pickers/picker-item.tsx'
 import { PickerPanel } from '../../pickers/picker-panel.tsx'
 import { PropertyPicker, type PropertyPickerProps } from '../../pickers/property-picker.tsx'
-import { type BatchLabelRows, type LabelOperation, type LabelState, useBatchLabelRows } from './use-batch-label-rows.ts'
-
-const StateBox = ({ state }: { state: LabelState }) => (
-  <span
-    aria-hidden
-    data-state={state}
-    className={cn(
-      'grid size-4 flex-none place-items-center rounded-xs border border-input',
-      state !== 'none' && 'border-primary bg-primary text-primary-foreground',
-    )}
-  >
-    {state === 'all' && <Check size={12} />}
-    {state === 'some' && <Minus size={12} />}
-  </span>
-)
+import { StateBox } from '../../pickers/state-box.tsx'
+import { type BatchLabelRows, type LabelOperation, useBatchLabelRows } from './use-batch-label-rows.ts'
 
 export function LabelRows({ rows }: { rows: BatchLabelRows }) {
   if (rows.visible.length === 0) return <PickerEmpty />

@@ -9,12 +9,12 @@ export interface CommonIssueFields {
   assignee: ActorRef | null | undefined
 }
 
-/** Returns the value that all issues have in common, or undefined. Arrays are compared by their elements. */
-export function sharedValue<Value>(issues: readonly Issue[], valueOf: (issue: Issue) => Value): Value | undefined {
-  const [first] = issues
-  if (!first) return undefined
+/** Returns the value that all records have in common, or undefined. Arrays are compared by their elements. */
+export function sharedValue<One, Value>(records: readonly One[], valueOf: (record: One) => Value): Value | undefined {
+  const [first] = records
+  if (first === undefined) return undefined
   const value = valueOf(first)
-  return issues.every((issue) => isSameValue(value, valueOf(issue))) ? value : undefined
+  return records.every((record) => isSameValue(value, valueOf(record))) ? value : undefined
 }
 
 const assigneeOf = ({ assignee_type: type, assignee_id: id }: Issue): ActorRef | null =>

@@ -4,9 +4,9 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue, WorkspaceLabel } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
+import type { SharedState } from '../../pickers/state-box.tsx'
 
 export type LabelOperation = { add: string[] } | { remove: string[] } | { clear: true }
-export type LabelState = 'none' | 'some' | 'all'
 
 interface Pick {
   state: 'none' | 'all'
@@ -16,7 +16,7 @@ interface Pick {
 export interface BatchLabelRows {
   /** The labels that match the search text. */
   visible: readonly WorkspaceLabel[]
-  stateOf: (labelId: string) => LabelState
+  stateOf: (labelId: string) => SharedState
   countOf: (labelId: string) => number
   toggle: (labelId: string) => void
   /** The number of selected issues. */
@@ -50,7 +50,7 @@ export function useBatchLabelRows(
   if (held.issues !== issues) setHeld({ issues, picks: new Map() })
   const picks = held.issues === issues ? held.picks : new Map<string, Pick>()
 
-  const stateOf = (id: string): LabelState => {
+  const stateOf = (id: string): SharedState => {
     const pick = picks.get(id)
     if (pick) return pick.state
     const count = counts.get(id) ?? 0

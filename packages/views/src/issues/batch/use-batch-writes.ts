@@ -1,4 +1,6 @@
-import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
+import type { BatchUpdateIssuesResult, IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
 import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
 import { useBatchDeleteIssues } from '@quorvel/core/issues/mutations/delete-issues.ts'
 import { issueWriteMutationKey } from '@quorvel/core/issues/keys.ts'
@@ -8,10 +10,8 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsMutating } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useModalStore } from '../../modals/modal-store.ts'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
-import { batchRunConfirmIntent } from '../actions/run-confirm-intent.ts'
-import type { Assignment } from '../pickers/assignee-options.tsx'
+import { confirmOrWriteAll } from '../actions/confirm-or-write.ts'
 import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
 import { useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
 import type { PropertyOperation } from './batch-menu-items.tsx'
@@ -25,26 +25,35 @@ interface WriteOptions {
   isQuiet?: boolean
 }
 
-/** Returns functions that change or delete the selected issues. Each sends a single request and shows its result in a toast. */
+const mergeResults = (answers: BatchUpdateIssuesResult[]): BatchUpdateIssuesResult => ({
+  updated: answers.reduce((sum, { updated }) => sum + updated, 0),
+  ...(answers.every(({ results }) => results) && { results: answers.flatMap(({ results }) => results ?? []) }),
+  ...(answers.some(({ unconfirmed }) => unconfirmed) && { unconfirmed: true }),
+})
+
+/** Returns functions that change or delete the selected issues. Each shows its result in a single toast. */
 export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: boolean) {
   const { t } = useT('issues')
+  const ws = useWorkspaceId()
   const showFailure = useFailureToast()
   const surface = useIssueSurfaceActionsOptional()
   const selection = useIssueSurfaceSelectionApi()
   const { mutateAsync: updateAll } = useBatchUpdateIssues()
   const { mutateAsync: deleteAll } = useBatchDeleteIssues()
   const { report, reportError } = useBatchResultToast()
-  const writing = useIsMutating({ mutationKey: issueWriteMutationKey(useWorkspaceId()) })
+  const writing = useIsMutating({ mutationKey: issueWriteMutationKey(ws) })
   const [isDeleting, setDeleting] = useState(false)
+  const statuses = useIssueStatuses(ws)
+  const workflows = useWorkflowsOfIssues(issues.length > 0)
   const ids = issues.map(({ id }) => id)
 
+  const send = (changed: string[], updates: IssueUpdate, operation: Omit<WriteOptions, 'isQuiet'>) =>
+    surface ? surface.batchUpdate(changed, updates, operation) : updateAll({ ids: changed, updates, ...operation })
+
   /** Resolves to whether the change was applied to all issues. */
-  const write = async (updates: IssueUpdate, { isQuiet = false, ...operation }: WriteOptions = {}) => {
+  const reported = async (change: () => Promise<BatchUpdateIssuesResult>, count: number, isQuiet = false) => {
     try {
-      const answer = await (surface
-        ? surface.batchUpdate(ids, updates, operation)
-        : updateAll({ ids, updates, ...operation }))
-      const isApplied = report(answer, ids.length, {
+      const isApplied = report(await change(), count, {
         ...(isQuiet && { successMessage: null }),
         onSelectSkipped(skipped) {
           selection.getState().clear()
@@ -59,18 +68,35 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
     }
   }
 
+  const write = (updates: IssueUpdate, { isQuiet, ...operation }: WriteOptions = {}) =>
+    reported(() => send(ids, updates, operation), ids.length, isQuiet)
+
   return {
     isBusy: writing > 0 || isDeleting,
     write,
-    /** Changes the assignee. If that would start agents, asks for confirmation first. Issues in the backlog don't start any. */
-    assign: (assignment: Assignment) => {
-      const intent = batchRunConfirmIntent(issues, assignment)
-      if (!intent) return void write(assignment)
-      return useModalStore.getState().open('issue-run-confirm', {
-        ...intent,
-        ...(clearSelectionOnApply && { onApplied: selection.getState().clear }),
-      })
+    /** Sets a custom property to a value for each issue, by issue id. Issues with the same value share a request. */
+    writeValues: (propertyId: string, values: ReadonlyMap<string, unknown>) => {
+      const groups = [...Map.groupBy(values, ([, value]) => JSON.stringify(value ?? null)).values()]
+      const sendGroup = (group: [issueId: string, value: unknown][]) => {
+        const value = group[0]![1] ?? null
+        const properties = value === null ? { unset: [propertyId] } : { set: { [propertyId]: value } }
+        return send(
+          group.map(([id]) => id),
+          {},
+          { properties },
+        )
+      }
+      return reported(async () => mergeResults(await Promise.all(groups.map(sendGroup))), values.size)
     },
+    /** Changes the status or assignee. Asks first if that starts agents, or assigns the issues to somebody else. */
+    move: (updates: Pick<IssueUpdate, 'status' | 'assignee_type' | 'assignee_id'>) =>
+      confirmOrWriteAll(
+        issues,
+        updates,
+        { statuses, workflows },
+        write,
+        clearSelectionOnApply ? selection.getState().clear : undefined,
+      ),
     /** The server skips issues that the user may not delete or that were changed in the meantime. */
     remove: async () => {
       setDeleting(true)

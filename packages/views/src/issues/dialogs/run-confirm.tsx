@@ -73,10 +73,11 @@ function useConfirmedWrite({
 /** Asks for confirmation before a change starts an agent. It doesn't load anything first, so its buttons work immediately. */
 export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
   const { t } = useT('modals')
+  const { t: ofIssues } = useT('issues')
   const { getActorName } = useActorName()
   const statusLabel = useStatusLabel(useWorkspaceId())
   const intent = (data ?? {}) as Partial<RunConfirmIntent>
-  const { issueIds = [], mode, assigneeType, assigneeId = '', assigneeName, status } = intent
+  const { issueIds = [], mode, assigneeType, assigneeId = '', assigneeName, status, starting = [] } = intent
   const write = useConfirmedWrite(intent)
   const [pending, setPending] = useState<'start' | 'quiet' | null>(null)
   const startRef = useRef<HTMLButtonElement>(null)
@@ -91,12 +92,29 @@ export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, d
   }
 
   const isPromotion = mode === 'promote' && status !== undefined
+  const count = issueIds.length
   const name = fenced(assigneeName ?? getActorName(assigneeType === 'squad' ? 'squad' : 'agent', assigneeId))
-  const question = isPromotion
-    ? t(($) => $.run_confirm.promote_single, { name, status: fenced(statusLabel(status)) })
-    : issueIds.length > 1
-      ? t(($) => $.run_confirm.assign_batch, { name, count: issueIds.length })
-      : t(($) => $.run_confirm.assign_single, { name })
+  const texts = () => {
+    if (!isPromotion) {
+      const text =
+        count > 1
+          ? t(($) => $.run_confirm.assign_batch, { name, count })
+          : t(($) => $.run_confirm.assign_single, { name })
+      return { title: t(($) => $.run_confirm.title_assign), lines: [text] }
+    }
+    if (count === 1) {
+      const text = t(($) => $.run_confirm.promote_single, { name, status: fenced(statusLabel(status)) })
+      return { title: t(($) => $.run_confirm.title_promote), lines: [text] }
+    }
+    const byAgent = Map.groupBy(starting, (one) => getActorName(one.assigneeType, one.assigneeId))
+    return {
+      title: ofIssues(($) => $.workflows.confirm.title_several, { count, status: statusLabel(status) }),
+      lines: Array.from(byAgent, ([agent, { length }]) =>
+        t(($) => $.run_confirm.promote_batch, { name: fenced(agent), count: length }),
+      ),
+    }
+  }
+  const { title, lines } = texts()
   return (
     <Dialog
       open={open}
@@ -106,10 +124,14 @@ export default function RunConfirmModal({ open, onClose, onOpenChangeComplete, d
     >
       <DialogContent initialFocus={startRef} onKeyDown={(event) => handleSendKey(event, () => void apply('start'))}>
         <DialogHeader>
-          <DialogTitle>
-            {isPromotion ? t(($) => $.run_confirm.title_promote) : t(($) => $.run_confirm.title_assign)}
-          </DialogTitle>
-          <DialogDescription>{boldFenced(question)}</DialogDescription>
+          <DialogTitle>{title}</DialogTitle>
+          <DialogDescription>
+            {lines.map((line) => (
+              <span key={line} className="block">
+                {boldFenced(line)}
+              </span>
+            ))}
+          </DialogDescription>
         </DialogHeader>
         <DialogFooter>
           <Button

@@ -91,10 +91,9 @@ function IssueStatusItems({ issue, updateField, primitives: { Item } }: FieldIte
   const { options, workflow } = useIssueStatusOptions(useWorkspaceId(), issue.project_id ?? null, issue.status)
   const pick = (status: string) => {
     if (status === issue.status) return
-    const { id: issueId, identifier } = issue
     // The menu closes, so the question whether to hand the issue on needs a dialog of its own.
     if (stepHandsOff(workflowStep(workflow, status)))
-      useModalStore.getState().open('issue-workflow-handoff', { issueId, identifier, status })
+      useModalStore.getState().open('issue-workflow-handoff', { issues: [issue], status })
     else updateField({ status })
   }
   return <StatusItems Item={Item} options={options} current={issue.status} onPick={pick} />

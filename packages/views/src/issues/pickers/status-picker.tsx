@@ -108,7 +108,7 @@ function StatusPickerImpl({
       </PropertyPicker>
       {issue && (
         <WorkflowHandoffConfirmDialog
-          issue={pending === null ? null : issue}
+          issues={pending === null ? null : [issue]}
           toStatus={pending}
           onCancel={() => setPending(null)}
           onConfirm={({ stopPreviousRuns }) => {

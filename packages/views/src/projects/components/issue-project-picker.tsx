@@ -31,7 +31,7 @@ export function IssueProjectPicker({ issue, onUpdate, ...picker }: IssueProjectP
     <>
       <ProjectPicker {...picker} onUpdate={pick} />
       <WorkflowHandoffConfirmDialog
-        issue={pending && issue}
+        issues={pending && [issue]}
         toStatus={null}
         {...(pending && { toProject: pending })}
         onCancel={() => setPending(null)}

@@ -2,17 +2,16 @@ import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
 import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
 import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { toast } from 'sonner'
-import { confirmOrWrite } from '../../issues/actions/confirm-or-write.ts'
-import { batchRunConfirmIntent } from '../../issues/actions/run-confirm-intent.ts'
+import { confirmOrWrite, confirmOrWriteAll } from '../../issues/actions/confirm-or-write.ts'
 import type { LabelOperation } from '../../issues/batch/use-batch-label-rows.ts'
 import { useBatchResultToast } from '../../issues/batch/use-batch-result-toast.tsx'
-import { useModalStore } from '../../modals/modal-store.ts'
 import { type IssueTarget, targetIssues } from './issue-target.ts'
 
 interface IssueTargetWriter {
@@ -37,6 +36,7 @@ export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
   const { mutateAsync: updateAll } = useBatchUpdateIssues()
   const { report, reportError } = useBatchResultToast()
   const issues = targetIssues(target)
+  const workflows = useWorkflowsOfIssues(target.kind === 'batch')
 
   const writeOne = async (id: string, updates: IssueUpdate) => {
     try {
@@ -63,18 +63,13 @@ export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
     }
   }
   const apply = (updates: IssueUpdate) => {
-    if (target.kind === 'batch') void writeAll(updates)
+    if (target.kind === 'batch') confirmOrWriteAll(issues, updates, { statuses, workflows }, writeAll)
     else confirmOrWrite(target.issue, updates, statuses, () => void writeOne(target.issue.id, updates))
   }
   return {
     issues,
     apply,
-    assign(assignee_type, assignee_id) {
-      const updates = { assignee_type, assignee_id }
-      const intent = target.kind === 'batch' && batchRunConfirmIntent(issues, updates)
-      if (intent) useModalStore.getState().open('issue-run-confirm', { ...intent })
-      else apply(updates)
-    },
+    assign: (assignee_type, assignee_id) => apply({ assignee_type, assignee_id }),
     applyLabels: (labels, successMessage) => writeAll({}, labels, successMessage),
   }
 }

@@ -61,9 +61,8 @@ export function IssueStatusPage({ target, query }: IssueFieldPageProps) {
 
   const pick = (status: string) => {
     if (target.kind === 'single') {
-      const { id: issueId, identifier } = target.issue
       if (status !== current && stepHandsOff(workflowStep(workflow, status))) {
-        useModalStore.getState().open('issue-workflow-handoff', { issueId, identifier, status })
+        useModalStore.getState().open('issue-workflow-handoff', { issues: [target.issue], status })
         return
       }
       noteForInbox(target, { type: 'status', status })

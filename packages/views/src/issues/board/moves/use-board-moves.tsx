@@ -94,7 +94,7 @@ export function useBoardMoves({ groups, isManualOrder, ...options }: BoardMovesO
     },
     handoffDialog: (
       <WorkflowHandoffConfirmDialog
-        issue={handoff?.issue ?? null}
+        issues={handoff && [handoff.issue]}
         toStatus={handoff?.status ?? null}
         onCancel={() => setHandoff(null)}
         onConfirm={({ stopPreviousRuns }) => {
