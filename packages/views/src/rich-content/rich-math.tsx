@@ -8,6 +8,15 @@ interface RichMathProps {
 
 export function RichMath({ expression, isDisplay }: RichMathProps) {
   const place = useRef<HTMLSpanElement>(null)
-  useLayoutEffect(() => void typesetMath(place.current!, expression, isDisplay), [expression, isDisplay])
+  useLayoutEffect(() => {
+    const span = place.current!
+    const typeset = async () => {
+      await typesetMath(span, expression, isDisplay)
+      // Only measures long ones, because that takes time.
+      const width = expression.length > 50 ? span.parentElement?.clientWidth : undefined
+      span.toggleAttribute('data-wide', Boolean(width && span.offsetWidth > width))
+    }
+    void typeset()
+  }, [expression, isDisplay])
   return <span ref={place} data-type={isDisplay ? 'block-math' : 'inline-math'} />
 }
