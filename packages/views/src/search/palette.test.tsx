@@ -338,9 +338,14 @@ it('renders only the visible rows of a thousand labels, and the arrow keys still
 it.each([
   { kind: 'single', issue: photos } as const,
   { kind: 'batch', issues: [photos, ferries], clearSelection: () => {} } as const,
-])('adds one label after another, and removes it again, until Escape ($kind)', async (target) => {
+])('adds a label, or removes it if all have it, and closes ($kind)', async (target) => {
   const labels = ['Bug', 'Interface'].map((name) => ({ id: name, name }))
   let own: typeof labels = []
+  /** The target with its current labels, as a page registers it. */
+  const ownTarget = () =>
+    target.kind === 'single'
+      ? target
+      : { ...target, issues: target.issues.map((issue) => ({ ...issue, labels: own as Issue['labels'] })) }
   const change = vi.fn()
   const attached = async (id: string, isAdded: boolean) => {
     change(id, isAdded)
@@ -353,26 +358,35 @@ it.each([
     attachLabel: (_issue: string, id: string) => attached(id, true),
     detachLabel: (_issue: string, id: string) => attached(id, false),
     batchUpdateIssues: async (ids: string[], _updates: unknown, update: { labels: Record<string, string[]> }) => {
-      change(Object.values(update.labels)[0]?.[0], 'add' in update.labels)
+      await attached(Object.values(update.labels)[0]![0]!, 'add' in update.labels)
       return { updated: ids.length }
     },
   })
   await show()
-  openPalettePage({ page: { type: 'issue-labels', target }, crumbs: ['ACM-8'] })
-  await isHighlighted('Bug')
-  await userEvent.keyboard('bug{Enter}')
-  await expect.element(page.getByText('Label “Bug” added')).toBeVisible()
-  await userEvent.keyboard('int{Enter}')
+  const choose = async (name: string) => {
+    openPalettePage({ page: { type: 'issue-labels', target: ownTarget() }, crumbs: ['ACM-8'] })
+    await isHighlighted('Bug')
+    await userEvent.keyboard(`${name}{Enter}`)
+    await expect.element(input()).not.toBeInTheDocument()
+  }
+  await choose('int')
   await expect.element(page.getByText('Label “Interface” added')).toBeVisible()
-  await userEvent.keyboard('{Enter}')
+  await choose('int')
   await expect.element(page.getByText('Label “Interface” removed')).toBeVisible()
   expect(change.mock.calls).toEqual([
-    ['Bug', true],
     ['Interface', true],
     ['Interface', false],
   ])
-  await userEvent.keyboard('{Escape}')
-  await expect.element(input()).not.toBeInTheDocument()
+})
+
+it('opens a pasted link', async () => {
+  serve()
+  await show()
+  await open()
+  await input().fill('https://team.example/acme/issues/ACM-7#comment-1')
+  await isHighlighted('Open link')
+  await userEvent.keyboard('{Enter}')
+  expect(push).toHaveBeenCalledWith('/acme/issues/ACM-7#comment-1')
 })
 
 it('reports that an autopilot could not be paused', async () => {

@@ -7,7 +7,6 @@ import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { toast } from 'sonner'
 import { ColorDot } from '../../appearance/color-dot.tsx'
-import { useBatchLabelRows } from '../../issues/batch/use-batch-label-rows.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { useIssueTargetWriter } from '../commands/issue-target-writer.ts'
 import { matchesRow } from '../root/scores.ts'
@@ -34,26 +33,24 @@ export function IssueLabelsPage({ target, query }: IssueFieldPageProps) {
     const own = ownLabels && { labels: ownLabels }
     return target.kind === 'single' ? [{ ...target.issue, ...own }] : target.issues
   }, [target, ownLabels])
-  const { countOf, stateOf, toggle } = useBatchLabelRows(issues, '', async (id, isAdded) => {
-    const name = labels.find((label) => label.id === id)?.name ?? ''
+  const change = async ({ id, name }: WorkspaceLabel, isAdded: boolean) => {
     const message = isAdded ? t(($) => $.toast.label_added, { name }) : t(($) => $.toast.label_removed, { name })
     if (target.kind === 'batch') return applyLabels(isAdded ? { add: [id] } : { remove: [id] }, message)
     const isDone = await report(
       () => (isAdded ? attach({ issueId, labelId: id }) : detach(id)),
       t(($) => $.toast.update_failed),
     )
-    if (isDone) toast.success(message)
-    return isDone
-  })
+    return isDone && toast.success(message)
+  }
   if (!isPending && !labels.some(({ name }) => matchesRow(name, [], query)))
     return <PaletteNote>{t(($) => $.empty.no_labels)}</PaletteNote>
   return (
     <OptionList
       heading={t(($) => $.pages.labels)}
       query={query}
-      multiple
       options={labels.map((label) => {
-        const count = countOf(label.id)
+        const count = issues.filter((issue) => issue.labels?.some(({ id }) => id === label.id)).length
+        const isCurrent = count === issues.length
         return {
           value: `label:${label.id}`,
           label: label.name,
@@ -62,9 +59,9 @@ export function IssueLabelsPage({ target, query }: IssueFieldPageProps) {
               <ColorDot color={label.color} />
             </span>
           ),
-          isCurrent: stateOf(label.id) === 'all',
+          isCurrent,
           trailing: count > 0 && <RowHint>{`${count}/${issues.length}`}</RowHint>,
-          onPick: () => toggle(label.id),
+          onPick: () => void change(label, !isCurrent),
         }
       })}
     />

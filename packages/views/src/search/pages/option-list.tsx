@@ -24,7 +24,7 @@ export interface PaletteOption {
   isMarked?: boolean
   /** The type of object, such as agent or member. */
   type?: string
-  /** Called when an option is chosen. By default, the palette has closed before. With `multiple`, it stays open. */
+  /** Called when an option is chosen. The palette has closed before. */
   onPick: () => void
 }
 
@@ -32,15 +32,13 @@ interface OptionListProps {
   heading: string
   options: readonly PaletteOption[]
   query: string
-  /** Whether the palette stays open, so that the user can choose several options. */
-  multiple?: boolean
 }
 
 /**
  * Lists the options of a palette page that match the query, in their given order, but "No project" and the like last. Enter
  * chooses the first match, which must not clear the value. Renders nothing if there are none.
  */
-export function OptionList({ heading, options, query, multiple = false }: OptionListProps) {
+export function OptionList({ heading, options, query }: OptionListProps) {
   const { t } = useT('search')
   const { close } = usePalette()
   const matches = options.filter(({ label, keywords = [] }) => matchesRow(label, keywords, query))
@@ -56,7 +54,7 @@ export function OptionList({ heading, options, query, multiple = false }: Option
             value={option.value}
             type={option.type ?? 'option'}
             onSelect={() => {
-              if (!multiple) close()
+              close()
               option.onPick()
             }}
           >

@@ -1,9 +1,13 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { QuorvelIcon } from '@quorvel/ui/components/quorvel-icon.tsx'
+import { Link } from 'lucide-react'
 import { Fragment } from 'react'
 import { useModalStore } from '../../modals/modal-store.ts'
+import { useAppOrigin } from '../../navigation/app-origin.ts'
+import { appPathOf } from '../../navigation/open-link.ts'
 import { usePalette } from '../shell/palette-context.ts'
 import { HAND_TO_AGENT } from '../shell/palette-highlight.ts'
 import { LoadingRow, PaletteGroup, PaletteItem, PaletteNote, RowHint } from '../shell/palette-list.tsx'
@@ -17,7 +21,9 @@ export function RootView({ model }: { model: RootModel }) {
   const { t } = useT('search')
   const isGuest = useIsGuest(useWorkspaceId())
   const groups = useResultGroups(model)
+  const linkedPath = appPathOf(model.text, useWorkspaceSlug(), useAppOrigin())
   if (model.text === '') return <EmptyState model={model} />
+  if (linkedPath) return <LinkRow path={linkedPath} />
 
   const { server, partitioned, bestMatch, handToAgent, hasResults, primaryIssueTarget, text } = model
   return (
@@ -44,6 +50,19 @@ export function RootView({ model }: { model: RootModel }) {
         (server.isLoading ? <LoadingRow /> : <PaletteNote>{t(($) => $.empty.no_results)}</PaletteNote>)}
       {handToAgent && !isGuest && <HandToAgentRow seed={handToAgent} disabled={server.stale} />}
     </>
+  )
+}
+
+/** The only row for a pasted link to a page of the application, which has no address bar. */
+function LinkRow({ path }: { path: string }) {
+  const { t } = useT('layout')
+  const { navigate } = usePalette()
+  return (
+    <PaletteItem value="link" type="page" className="mt-1" onSelect={() => navigate(path)}>
+      <Link size={16} />
+      <span className="flex-none">{t(($) => $.context_menu.open_link)}</span>
+      <span className="min-w-0 truncate text-faint-foreground">{path}</span>
+    </PaletteItem>
   )
 }
 

@@ -93,8 +93,6 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
         onKeyDown={onKeyDown}
         onPointerDownCapture={(event) => recordIntent(resolveClickIntent(event))}
         onClickCapture={(event) => recordIntent(resolveClickIntent(event))}
-        // If the palette stays open after a choice, select the search text, so that the next name replaces it.
-        onClick={({ target }) => target !== input.current && input.current?.select()}
       >
         <div className="flex h-13 flex-none items-center gap-3 border-b pr-4 pl-4.5">
           {entry ? (
@@ -108,6 +106,7 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
             listId={listId}
             aria-label={t(($) => $.title)}
             placeholder={entry ? t(($) => $.page_placeholder) : t(($) => $.placeholder)}
+            data-adds-several={entry?.page.type === 'issue-labels' || undefined}
             value={query}
             onChange={({ target }) => {
               highlight.scrollToTop(list.current)
