@@ -6,8 +6,9 @@ import { splitTabUrl } from '@quorvel/core/paths/tab-url.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { SidebarProvider } from '@quorvel/ui/components/sidebar.tsx'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { useState, type ReactNode } from 'react'
-import { Toaster } from 'sonner'
 import { vi } from 'vitest'
 import { PanelBody } from '../layout/list-column/panel-body.tsx'
 import { stillNavigation } from '../testing/still-navigation.ts'
@@ -84,12 +85,13 @@ export function serveInbox(notices: InboxItem[]) {
 
 interface InboxWindowProps {
   at?: string
+  isPanelOpen?: boolean
   /** Rendered next to the inbox section and the page. */
   children?: ReactNode
 }
 
 /** Renders the inbox section next to the inbox page. The attribute `data-at` contains the current URL. */
-export function InboxWindow({ at = '/home/inbox', children }: InboxWindowProps) {
+export function InboxWindow({ at = '/home/inbox', isPanelOpen = true, children }: InboxWindowProps) {
   const [client] = useState(testCache)
   const [url, setUrl] = useState(at)
   const { pathname, suffix } = splitTabUrl(url)
@@ -103,7 +105,9 @@ export function InboxWindow({ at = '/home/inbox', children }: InboxWindowProps) 
             <Section pathname={pathname} openKey={searchParams.get('view') ? null : searchParams.get('issue')} />
           </PanelBody>
         </aside>
-        <main style={{ flex: 1 }}>{pathname === '/home/inbox' && <InboxPage />}</main>
+        <main style={{ flex: 1 }}>
+          <SidebarProvider open={isPanelOpen}>{pathname === '/home/inbox' && <InboxPage />}</SidebarProvider>
+        </main>
       </div>
       {children}
       <Toaster />

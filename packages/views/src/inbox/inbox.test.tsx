@@ -228,3 +228,13 @@ it.each([
   const saved = Object.values(server.resolveAutoArchivePrompt.mock.calls[0]![0])
   expect(saved.filter((value) => value === 'on')).toHaveLength(on)
 })
+
+it('shows the list on the page while the panel that contains it is closed', async () => {
+  serveInbox([notice('a', 1)])
+  const list = () => page.getByRole('main').getByText('Notice a')
+  const { rerender } = await render(<InboxWindow isPanelOpen />)
+  await expect.element(page.getByText('Pick a notification to read it here')).toBeVisible()
+  await expect.element(list()).not.toBeInTheDocument()
+  await rerender(<InboxWindow isPanelOpen={false} />)
+  await expect.element(list()).toBeVisible()
+})

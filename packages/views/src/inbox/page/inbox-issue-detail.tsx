@@ -16,12 +16,11 @@ const LAYOUT_ID = 'quorvel_inbox_issue_detail_layout'
 interface InboxIssueDetailProps {
   page: InboxPageState
   issueId: string
-  isCompact: boolean
 }
 
 /** The issue of the open notification, with the notification's action bar. */
-export function InboxIssueDetail({ page, issueId, isCompact }: InboxIssueDetailProps) {
-  const { tab, detailItem, archive, isMovingOn, open } = page
+export function InboxIssueDetail({ page, issueId }: InboxIssueDetailProps) {
+  const { tab, detailItem, hasList, archive, isMovingOn, open } = page
   const tabName = useInboxTabNames()[tab]
   const landing = useIssueLanding(issueId, detailItem)
   const requestId = detailItem?.details?.['request_id']
@@ -29,7 +28,7 @@ export function InboxIssueDetail({ page, issueId, isCompact }: InboxIssueDetailP
   return (
     <ErrorBoundary
       resetKeys={[issueId]}
-      {...(isCompact && {
+      {...(hasList && {
         fallback: (error: unknown) => (
           <>
             <PageHeader leading={<CollapsedNavTrigger />}>
@@ -51,7 +50,7 @@ export function InboxIssueDetail({ page, issueId, isCompact }: InboxIssueDetailP
           {...landing}
           highlightAppRequestId={isAppRequest ? requestId : undefined}
           readsInbox={false}
-          leadingAction={isCompact ? <CollapsedNavTrigger /> : undefined}
+          leadingAction={<CollapsedNavTrigger />}
           onDelete={() => open(null)}
           inbox={{
             item: tab === 'inbox' ? detailItem : undefined,

@@ -28,7 +28,7 @@ import { SnoozedInboxList } from './snoozed-inbox-list.tsx'
 import type { InboxPageState } from './use-inbox-page.ts'
 import { prepareOpening } from './use-read-while-open.ts'
 
-/** The list of notifications on the inbox page, for windows that are too narrow for the work panel, which otherwise contains it. */
+/** The list of notifications on the inbox page, for when the work panel, which otherwise contains it, is closed. */
 export function InboxListPanel({ page }: { page: InboxPageState }) {
   const { ws, tab, list, snoozed, archived, lookup, open } = page
   const { t } = useT('inbox')

@@ -1,6 +1,5 @@
 import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { type InboxTab, useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
-import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { useViewStateWriter } from '../../platform/scroll-restoration.tsx'
 import { issueHighlightMementoKey } from '../../issues/timeline/position/highlight-request.ts'
 import { useInboxShortcut } from '../actions/inbox-shortcuts.ts'
@@ -12,10 +11,9 @@ type Direction = 'next' | 'prev'
  * Returns the tab whose notifications are listed on the screen: "inbox", "snoozed" or "archived". It can differ from the tab
  * of the open notification, because choosing another tab in the work panel leaves the notification open.
  */
-function useListTab({ ws, tab }: InboxPageState): InboxTab {
+function useListTab({ ws, tab, hasList }: InboxPageState): InboxTab {
   const panelTab = useInboxSelectionStore((state) => state.sectionTabByWorkspace[ws] ?? 'inbox')
-  // Narrow windows have no work panel. The list is on the page instead.
-  return useSidebarSafe()?.isCompact ? tab : panelTab
+  return hasList ? tab : panelTab
 }
 
 /** Returns the rows of a tab, in the order in which the shortcuts select them. */

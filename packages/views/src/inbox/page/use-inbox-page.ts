@@ -11,6 +11,7 @@ import { useFilteredInboxRows } from '@quorvel/core/inbox/use-filtered-inbox-row
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { useMemo, useState } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
@@ -26,6 +27,7 @@ export function useInboxPage() {
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
   const { searchParams, push } = useNavigation()
+  const sidebar = useSidebarSafe()
   const tab = inboxTabFromParam(searchParams.get('view'))
   const selectedKey = searchParams.get('issue') || null
   const keyOn = (shown: InboxTab) => (tab === shown ? selectedKey : null)
@@ -54,6 +56,8 @@ export function useInboxPage() {
   const open = (key: string | null, shownTab = tab) => push(inboxTabHref(paths, shownTab, key))
   return {
     ws,
+    /** Whether this page shows the list, because the work panel with the list is closed or the window is too narrow for it. */
+    hasList: sidebar !== null && (sidebar.isCompact || !sidebar.open),
     tab,
     selectedKey,
     list,

@@ -4,7 +4,6 @@ import { EMPTY_INBOX_FILTERS } from '@quorvel/core/inbox/filters/inbox-filters.t
 import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { PageHeader } from '@quorvel/ui/components/page-header.tsx'
-import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useLayoutEffect, useMemo, useState, type ReactNode } from 'react'
 import { CollapsedNavTrigger } from '../../layout/app-shell/collapsed-nav-trigger.tsx'
@@ -18,23 +17,22 @@ import { useInboxPageKeys } from '../page/use-inbox-page-keys.ts'
 import { type InboxPageState, useInboxPage } from '../page/use-inbox-page.ts'
 import { useInboxTabNames } from '../tabs/inbox-tabs.tsx'
 
-/** The inbox page, which shows the open notification. The list is in the work panel, or on this page if the window is narrow. */
+/** The inbox page, which shows the open notification. The list is in the work panel, or on this page while that is closed. */
 export default function InboxPage() {
   const page = useInboxPage()
   useInboxPageKeys(page)
   useInboxCommands(page)
-  const isCompact = useSidebarSafe()?.isCompact ?? false
-  const { issueId, detailItem, list, selectedKey, lookup } = page
-  if (issueId) return <InboxIssueDetail page={page} issueId={issueId} isCompact={isCompact} />
+  const { issueId, detailItem, hasList, list, selectedKey, lookup } = page
+  if (issueId) return <InboxIssueDetail page={page} issueId={issueId} />
   if (detailItem)
     return (
       <div className="flex h-full min-h-0 flex-col">
-        {isCompact && <TabHeader page={page} />}
+        {hasList && <TabHeader page={page} />}
         <InboxNotificationDetail page={page} item={detailItem} />
       </div>
     )
   const isLoading = list.load === 'loading'
-  if (isCompact) return isLoading ? <ListSkeleton /> : <InboxListPanel page={page} />
+  if (hasList) return isLoading ? <ListSkeleton /> : <InboxListPanel page={page} />
   const isLookingForRow = selectedKey !== null && lookup.isLooking
   return isLoading || tabLoad(page) === 'loading' || isLookingForRow ? <DetailSkeleton /> : <EmptyCanvas page={page} />
 }

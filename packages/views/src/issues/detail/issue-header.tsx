@@ -60,7 +60,7 @@ export function IssueHeader(props: IssueHeaderProps) {
   return (
     <BreadcrumbHeader
       segments={inbox ? [] : segments}
-      leading={leadingAction && <div className="mr-2 flex-none">{leadingAction}</div>}
+      leading={leadingAction && <div className="mr-2 flex-none empty:hidden">{leadingAction}</div>}
       className={cn('@container/issue-header', titleBar?.className)}
       leaf={
         <span className="flex min-w-0 items-baseline gap-2">
