@@ -1,12 +1,14 @@
 import { useCollapsedThreads, useExpandedResolvedThreads } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { createPortal } from 'react-dom'
-import type { TimelineRows } from '../../timeline/position/find-row.ts'
+import { type TimelineRows, unfoldTo } from '../../timeline/position/find-row.ts'
 import type { useTimelinePosition } from '../../timeline/position/use-timeline-position.ts'
+import { threadContent } from '../../timeline/rows/row-content.ts'
 import { FindBar } from './find-bar.tsx'
 import { createFindUnits } from './find-units.ts'
 import type { SearchableTimeline } from './page-search.ts'
 import { useRequestedFind } from './requested-find.ts'
+import { toSearchText } from './search-text.ts'
 import { useInPageFind } from './use-in-page-find.ts'
 
 interface TimelineFindProps {
@@ -19,6 +21,20 @@ interface TimelineFindProps {
 }
 
 const noUnits: SearchableTimeline['units'] = []
+const noThreads: ReadonlySet<string> = new Set()
+
+/** Unfolds all threads with a text, because the find bar leaves out what is folded. */
+function unfoldThreadsWith(text: string, issueId: string, rows: TimelineRows): void {
+  for (const item of rows.items) {
+    if (item.kind === 'activity-group' || !item.entry) continue
+    const { entry } = item
+    const folds = { collapsed: noThreads, expandedResolved: new Set([entry.id]) }
+    const content = threadContent(item.id, entry, rows.threadReplies, rows.runs, folds)
+    if (content.shape !== 'thread') continue
+    for (const { key, markdown } of content.bodies)
+      if (toSearchText(markdown).toLowerCase().includes(text.toLowerCase())) unfoldTo(issueId, key, item, rows)
+  }
+}
 
 /** The find bar of an issue's page. */
 export function TimelineFind({ issueId, rows, scroller, place, scrollTo }: TimelineFindProps) {
@@ -44,9 +60,11 @@ export function TimelineFind({ issueId, rows, scroller, place, scrollTo }: Timel
   )
   const find = useInPageFind(scroller, timeline)
   if (find.open !== isNeeded) setNeeded(find.open)
-  const isRequested = useRequestedFind((request) => request.issueId === issueId)
+  const isRequested = useRequestedFind((request) => request.issueId === issueId) && items.length > 0
   const findRequested = useEffectEvent(() => {
-    find.findText(useRequestedFind.getState().text)
+    const { text } = useRequestedFind.getState()
+    unfoldThreadsWith(text, issueId, rows)
+    find.findText(text)
     useRequestedFind.setState({ issueId: null })
   })
   useEffect(() => {
