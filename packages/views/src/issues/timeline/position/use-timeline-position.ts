@@ -168,7 +168,13 @@ function usePostedComment({ scroller, rows }: TimelinePositionOptions, { scrollT
     unfold(id)
     let stopScroll: (() => void) | undefined
     const growth = new ResizeObserver(() => {
-      stopScroll = scrollTo(rowId, { placeOf: ({ offsetHeight }) => lowerEdge(scroller) - offsetHeight })
+      stopScroll = scrollTo(rowId, {
+        placeOf(thread) {
+          const comment = thread.querySelector(`#${CSS.escape(`comment-${id}`)}`) ?? thread
+          const before = comment.getBoundingClientRect().top - thread.getBoundingClientRect().top
+          return Math.max(lowerEdge(scroller) - thread.offsetHeight, EDGE_PX - before)
+        },
+      })
     })
     growth.observe(element)
     const stopListening = listenForUserScroll(scroller, () => showPosted(undefined))
