@@ -1,6 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { ProjectActivityEntry } from '@quorvel/core/api/endpoints/projects.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { WAKEUP_ACTIVITY_ACTIONS } from '@quorvel/core/issue-wakeups/wakeup-events.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -8,6 +9,8 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { ActorAvatar } from '../../actors/actor-avatar.tsx'
+import { formatWakeupActivity } from '../../issue-wakeups/timeline/wakeup-activity.ts'
+import { useWakeupText } from '../../issue-wakeups/use-wakeup-text.ts'
 import { WorkspaceStatusIcon } from '../../issues/glyphs/workspace-status-icon.tsx'
 import { formatActivity } from '../../issues/timeline/activity/format-activity.ts'
 import { ObjectPageBody, ObjectPageColumn } from '../../layout/object-page/object-page.tsx'
@@ -73,18 +76,23 @@ function ActivityRow({ entry, dense }: { entry: ProjectActivityEntry; dense: boo
   const locale = useLocale()
   const { getActorName } = useActorName()
   const resolveStatusLabel = useStatusLabel(useWorkspaceId())
+  const wakeupText = useWakeupText()
   const paths = useWorkspacePaths()
   const { actor_type: type, actor_id: id, issue_title: title } = entry
+  const activity = { ...entry, type: 'activity' as const }
+  const isWakeup = WAKEUP_ACTIVITY_ACTIONS.has(entry.action)
   return (
     <li className="flex items-start gap-2">
       <ActorAvatar actorType={type} actorId={id} size="xs" className="mt-0.5" profileLink={false} />
       <div className="min-w-0 flex-1">
         <p className={cn('wrap-anywhere text-muted-foreground', dense ? 'text-caption' : 'text-body')}>
-          <span className="font-medium text-foreground">{getActorName(type, id)}</span>{' '}
-          {formatActivity(
-            { ...entry, type: 'activity' },
-            { t, locale, resolveActorName: getActorName, resolveStatusLabel },
+          {/* Wakeup rules act by themselves. */}
+          {!(isWakeup && type === 'system') && (
+            <span className="font-medium text-foreground">{getActorName(type, id)} </span>
           )}
+          {isWakeup
+            ? formatWakeupActivity(activity, t, wakeupText, getActorName)
+            : formatActivity(activity, { t, locale, resolveActorName: getActorName, resolveStatusLabel })}
         </p>
         <div className="flex items-center gap-2 text-caption text-faint-foreground">
           <AppLink
