@@ -30,7 +30,6 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { ReadonlyContent } from '../../rich-content/readonly-content.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { AutopilotDialog } from '../dialog/autopilot-dialog.tsx'
-import { useArchivedAssignees } from '../use-archived-assignees.ts'
 import { SkeletonRows, WebhookDeliveriesSection } from '../webhooks/deliveries-section.tsx'
 import { AddTriggerDialog } from './add-trigger-dialog.tsx'
 import { AutopilotHeaderActions } from './autopilot-header-actions.tsx'
@@ -95,7 +94,8 @@ function LoadedPage({ detail, page, isEditing, setEditing }: LoadedPageProps) {
   const [isAdding, setAdding] = useState(false)
   const { id, title, description } = autopilot
   const canWrite = canWriteAutopilot(autopilot)
-  const isActive = !useArchivedAssignees().has(autopilot.assignee_id) && autopilot.status === 'active'
+  const { takesWork } = useActorName()
+  const isActive = takesWork(autopilot.assignee_type, autopilot.assignee_id) !== false && autopilot.status === 'active'
   return (
     <ObjectPage
       {...page}
@@ -170,10 +170,11 @@ function LoadedPage({ detail, page, isEditing, setEditing }: LoadedPageProps) {
   )
 }
 
-/** Explains why the server has paused the autopilot and how to fix that. */
+/** Explains why the autopilot starts nothing, and how to fix that. */
 function PauseNotice({ autopilot }: { autopilot: Autopilot }) {
   const { t } = useT('autopilots')
   const paths = useWorkspacePaths()
+  const { getActorName, takesWork } = useActorName()
   const { pause_reason, assignee_type, assignee_id, project_id } = autopilot
   const linkTo = (href: string, text: string) => (
     <Button variant="ghost" size="sm" render={<AppLink href={href} />}>
@@ -196,7 +197,11 @@ function PauseNotice({ autopilot }: { autopilot: Autopilot }) {
         {t(($) => $.detail.paused_runtime_required)}
       </Notice>
     )
-  if (pause_reason !== 'project_archived') return null
+  if (pause_reason !== 'project_archived') {
+    if (takesWork(assignee_type, assignee_id) !== false) return null
+    const name = getActorName(assignee_type, assignee_id)
+    return <Notice icon={<Archive />}>{t(($) => $.detail.assignee_gone, { name })}</Notice>
+  }
   return (
     <Notice
       icon={<Archive />}

@@ -1,3 +1,4 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import {
   autopilotsInScope,
@@ -21,7 +22,6 @@ import { CollectionPage } from '../../layout/collection-list/collection-page.tsx
 import { AutopilotIcon } from '../autopilot-display.tsx'
 import type { AutopilotTemplate } from '../autopilot-templates.ts'
 import { AutopilotDialog } from '../dialog/autopilot-dialog.tsx'
-import { useArchivedAssignees } from '../use-archived-assignees.ts'
 import { AutopilotBatchToolbar } from './autopilot-batch-toolbar.tsx'
 import { AutopilotFilterMenu } from './autopilot-filter-menu.tsx'
 import { AutopilotRowActions } from './autopilot-row-actions.tsx'
@@ -40,11 +40,14 @@ function useAutopilotRows() {
   // application.
   const scope = AUTOPILOT_SCOPES.find((name) => name === view.scope) ?? 'all'
   const counts = useMemo(() => countAutopilotScopes(all), [all])
-  const archived = useArchivedAssignees()
+  const { takesWork } = useActorName()
   const scoped = useMemo(
     () =>
-      autopilotsInScope(all, scope).map((row) => (archived.has(row.assignee_id) ? { ...row, next_run_at: null } : row)),
-    [all, scope, archived],
+      // The server still reports a next run for an archived assignee, but skips it.
+      autopilotsInScope(all, scope).map((row) =>
+        takesWork(row.assignee_type, row.assignee_id) === false ? { ...row, next_run_at: null } : row,
+      ),
+    [all, scope, takesWork],
   )
   const rows = useMemo(
     () => sortAutopilots(filterAutopilots(scoped, filters), sortField, sortDirection),

@@ -75,12 +75,13 @@ export function useInboxFilterChips(ws: string, filters: InboxFilters): FilterCh
     dueDate: () => filters.dueDates.map(labels.dueDate),
   }
   return keys.map((key) => {
+    const list = key === 'project' ? projects : workspaceLabels
     const Icon = INBOX_DIMENSION_ICONS[key]
     return {
       key,
       icon: <Icon size={14} />,
       label: labels.dimension[key],
-      value: summarize(valueNames[key]()),
+      value: summarize(valueNames[key](), list && ofIssues(($) => $.filters.value_gone)),
       negated: filters.negated.includes(key),
       onRemove: () => clearFilter(ws, key),
     }

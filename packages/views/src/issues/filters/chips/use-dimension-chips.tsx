@@ -59,7 +59,11 @@ function useDescribePeople(): (values: readonly string[]) => Description {
   }
   return (values) => {
     const actors = values.flatMap((value) => parseActorValue(value) ?? [])
-    return { value: summarize(values.map(nameOf)), valueIcons: actors.length > 0 && <AvatarStack actors={actors} /> }
+    const value = summarize(
+      values.map(nameOf),
+      t(($) => $.filters.value_gone),
+    )
+    return { value, valueIcons: actors.length > 0 && <AvatarStack actors={actors} /> }
   }
 }
 
@@ -67,13 +71,18 @@ function useDescribeOptions({
   projectFilters,
   labelFilters,
 }: IssueFilterFields): (dimension: FilterDimension, values: readonly string[]) => Description {
+  const { t } = useT('issues')
   const optionsOf = useFilterValueCatalog(projectFilters.length > 0 || labelFilters.length > 0)
   return (dimension, values) => {
     const options = optionsOf(dimension)
     const chosen = values.map((value) => options.find((option) => option.value === value))
     const icons = dimension === 'dueDate' ? [] : chosen.flatMap((option) => option?.icon ?? [])
     return {
-      value: summarize(chosen.map((option) => option?.label)),
+      value: summarize(
+        chosen.map((option) => option?.label),
+        // Without options, they are still loading.
+        options.length > 0 ? t(($) => $.filters.value_gone) : '',
+      ),
       valueIcons: icons.length > 0 && <IconStack icons={icons.slice(0, MAX_ICONS)} />,
     }
   }

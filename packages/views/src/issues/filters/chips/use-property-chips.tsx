@@ -44,7 +44,10 @@ export function usePropertyChips(
       key,
       icon: property ? <PropertyIcon property={property} /> : <SlidersHorizontal size={14} />,
       label: property?.name ?? t(($) => $.filters.advanced_unknown_property),
-      value: summarize(members.map((member) => property && nameOfMember(property, member))),
+      value: summarize(
+        members.map((member) => property && nameOfMember(property, member)),
+        property && t(($) => $.filters.value_gone),
+      ),
       valueIcons: colors.length > 0 && <DotStack colors={colors} />,
       negated: false,
       onRemove: () => onReset(key),
