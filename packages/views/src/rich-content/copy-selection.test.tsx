@@ -63,6 +63,7 @@ async function copy() {
 
 it.each([
   ['a sentence', 'for [LRK-1](mention://issue/i1) `a*b*` **now**', 'for', 'now', 'for LRK-1 a*b* now'],
+  ['no closed section', '<details><summary>a</summary>b</details>\n\nc', 'a', 'c', 'a\n\n\nc'],
   ['a formula', 'x $a^2\\text{b}$ y', 'x', 'y', 'x a^2\\text{b} y'],
   ['a list with its numbers', '1. a\n2. b\n   - `c~~`\n3. d~~', 'b', 'd~~', '2. b\n   - c~~\n3. d~~'],
   [

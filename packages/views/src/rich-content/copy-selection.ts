@@ -47,6 +47,8 @@ function replacementOf(element: HTMLElement): Node | undefined {
 function copyVisible(node: Node, range: Range): Node | undefined {
   if (!range.intersectsNode(node)) return undefined
   if (node instanceof Text) {
+    // Elements in a closed section are invisible by themselves.
+    if (node.parentElement!.matches('details:not([open])')) return undefined
     const [from, to] = [range.startContainer, range.endContainer]
     const text = node.data.slice(node === from ? range.startOffset : 0, node === to ? range.endOffset : undefined)
     return text ? inert.createTextNode(text) : undefined
