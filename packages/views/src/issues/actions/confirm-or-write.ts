@@ -4,24 +4,22 @@ import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workfl
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import type { WorkflowHandoffIntent } from '../dialogs/workflow-handoff.tsx'
-import { batchRunConfirmIntent, runConfirmIntent } from './run-confirm-intent.ts'
-
-type Catalog = Parameters<typeof runConfirmIntent>[2]
+import { batchRunConfirmIntent, runConfirmIntent, type RunRules } from './run-confirm-intent.ts'
 
 /** Writes a change. If it would start an agent, opens the confirmation dialog instead, which writes the change itself. */
 export function confirmOrWrite(
   issue: Parameters<typeof runConfirmIntent>[0],
   updates: IssueUpdate,
-  statuses: Catalog,
+  rules: RunRules,
   write: () => void,
 ): void {
-  const intent = runConfirmIntent(issue, updates, statuses)
+  const intent = runConfirmIntent(issue, updates, rules)
   if (intent) useModalStore.getState().open('issue-run-confirm', { ...intent })
   else write()
 }
 
 interface BatchRules {
-  statuses: Catalog
+  runs: RunRules
   workflows: Pick<WorkflowsOfIssues, 'projectWorkflowOf'>
 }
 
@@ -29,7 +27,7 @@ interface BatchRules {
 export function confirmOrWriteAll(
   issues: readonly Issue[],
   updates: IssueUpdate,
-  { statuses, workflows: { projectWorkflowOf } }: BatchRules,
+  { runs, workflows: { projectWorkflowOf } }: BatchRules,
   write: (updates: IssueUpdate) => unknown,
   onApplied?: () => void,
 ): void {
@@ -37,7 +35,7 @@ export function confirmOrWriteAll(
   const { status } = updates
   const isHandedOver = (issue: Issue) =>
     status !== undefined && status !== issue.status && stepHandsOff(workflowStep(projectWorkflowOf(issue), status))
-  const intent = batchRunConfirmIntent(issues, updates, statuses)
+  const intent = batchRunConfirmIntent(issues, updates, runs)
   if (status !== undefined && issues.some(isHandedOver))
     open('issue-workflow-handoff', { issues, status, write } satisfies WorkflowHandoffIntent)
   else if (intent) open('issue-run-confirm', { ...intent, ...(onApplied && { onApplied }) })

@@ -13,6 +13,7 @@ const custom = (key: string, category: IssueStatus['category']): IssueStatus => 
   position: 1,
 })
 const catalog = buildIssueStatusCatalog([custom('shaping', 'unstarted'), custom('shipped', 'done')])
+const rules = { ...catalog, takesWork: (_type: string, id: string | null | undefined) => id !== 'archived' }
 const toAgent = { assignee_type: 'agent', assignee_id: 'otis' } as const
 const toPerson = { assignee_type: 'member', assignee_id: 'mira' } as const
 
@@ -24,13 +25,19 @@ it.each<[string, Partial<Issue>, Parameters<typeof runConfirmIntent>[1], 'assign
   ['nobody is named', {}, { assignee_type: 'agent', assignee_id: null }, null],
   ['an agent’s issue leaves the backlog', { status: 'backlog', ...toAgent }, { status: 'todo' }, 'promote'],
   ['it leaves for a status that nobody knows', { status: 'backlog', ...toAgent }, { status: 'new_one' }, 'promote'],
+  [
+    'its agent is archived',
+    { status: 'backlog', assignee_type: 'agent', assignee_id: 'archived' },
+    { status: 'todo' },
+    null,
+  ],
   ['it leaves to be done', { status: 'backlog', ...toAgent }, { status: 'shipped' }, null],
   ['a person’s issue leaves the backlog', { status: 'backlog', ...toPerson }, { status: 'todo' }, null],
   ['an agent’s issue moves on', { status: 'shaping', ...toAgent }, { status: 'in_progress' }, null],
   ['it comes from a status that nobody knows', { status: 'lost', ...toAgent }, { status: 'todo' }, 'promote'],
   ['it goes back to the backlog', { status: 'lost', ...toAgent }, { status: 'backlog' }, null],
 ])('when %s', (_when, issue, updates, mode) => {
-  const intent = runConfirmIntent(makeIssue({ id: 'one', status: 'todo', ...issue }), updates, catalog)
+  const intent = runConfirmIntent(makeIssue({ id: 'one', status: 'todo', ...issue }), updates, rules)
   const asked = mode && { mode, issueIds: ['one'], assigneeType: 'agent', assigneeId: 'otis' }
   expect({ intent }).toMatchObject({ intent: asked })
 })
@@ -46,7 +53,7 @@ it.each([
   const intent = batchRunConfirmIntent(
     statuses.map((status, at) => makeIssue({ id: `${at}`, status, ...toAgent })),
     change,
-    catalog,
+    rules,
   )
   expect(intent?.issueIds ?? null).toEqual(asks ? ['0', '1'] : null)
 })

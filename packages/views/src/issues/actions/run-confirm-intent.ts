@@ -1,3 +1,4 @@
+import type { ActorNames } from '@quorvel/core/actors/actor-names.ts'
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
 import {
@@ -26,6 +27,9 @@ export interface RunConfirmIntent {
 
 type Catalog = Pick<IssueStatusCatalog, 'entryOf'>
 
+/** Get them from `useRunRules`. */
+export type RunRules = Catalog & Pick<ActorNames, 'takesWork'>
+
 /** Returns the category of a status, or null if the status is unknown. The catalog itself would guess "unstarted" for it. */
 export const resolveStatusCategory = (
   status: string,
@@ -48,7 +52,7 @@ const NEVER_STARTS = new Set<IssueStatusCategory | null>(['done', 'closed'])
 export function runConfirmIntent(
   issue: Pick<Issue, 'id' | 'status' | 'status_category' | 'assignee_type' | 'assignee_id'>,
   updates: Pick<IssueUpdate, 'status' | 'assignee_type' | 'assignee_id'>,
-  catalog: Catalog,
+  rules: RunRules,
 ): RunConfirmIntent | null {
   const isParked = issue.status === 'backlog'
   if (startsAgents(updates.assignee_type) && updates.assignee_id && !isParked) {
@@ -59,8 +63,9 @@ export function runConfirmIntent(
   const { assignee_type: assigneeType, assignee_id: assigneeId } = issue
   if (!status || status === issue.status || status === 'backlog' || !startsAgents(assigneeType) || !assigneeId)
     return null
-  const wakes = isParked || resolveStatusCategory(issue.status, issue.status_category, catalog) === null
-  if (!wakes || NEVER_STARTS.has(resolveStatusCategory(status, null, catalog))) return null
+  if (rules.takesWork(assigneeType, assigneeId) === false) return null
+  const wakes = isParked || resolveStatusCategory(issue.status, issue.status_category, rules) === null
+  if (!wakes || NEVER_STARTS.has(resolveStatusCategory(status, null, rules))) return null
   return { issueIds: [issue.id], mode: 'promote', assigneeType, assigneeId, status }
 }
 
@@ -68,9 +73,9 @@ export function runConfirmIntent(
 export function batchRunConfirmIntent(
   issues: readonly Parameters<typeof runConfirmIntent>[0][],
   updates: Parameters<typeof runConfirmIntent>[1],
-  catalog: Catalog,
+  rules: RunRules,
 ): RunConfirmIntent | null {
-  const starting = issues.flatMap((issue) => runConfirmIntent(issue, updates, catalog) ?? [])
+  const starting = issues.flatMap((issue) => runConfirmIntent(issue, updates, rules) ?? [])
   const [first] = starting
   return first ? { ...first, issueIds: issues.map(({ id }) => id), starting } : null
 }

@@ -1,6 +1,5 @@
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { REMOVE_PARENT } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { subIssueCreateDefaults } from '@quorvel/core/issues/sub-issue-defaults.ts'
@@ -17,6 +16,7 @@ import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { type IssueWriteOptions, useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
 import { confirmOrWrite } from './confirm-or-write.ts'
 import { useCopyIssueLinks } from './use-copy-issue-links.ts'
+import { useRunRules } from './use-run-rules.ts'
 import { useWriteIssue } from './use-write-issue.ts'
 
 export type ActionIssue = Pick<
@@ -68,7 +68,7 @@ export function useIssueActions(issue: ActionIssue | null): IssueActions {
   })
   const createPin = useCreatePin()
   const deletePin = useDeletePin()
-  const statuses = useIssueStatuses(ws)
+  const rules = useRunRules()
   const write = useWriteIssue()
   const surfaceUpdate = useIssueSurfaceActionsOptional()?.updateIssue
   const { openInNewTab, openIssueInNewWindow } = useNavigationActions()
@@ -90,7 +90,7 @@ export function useIssueActions(issue: ActionIssue | null): IssueActions {
   return {
     isPinned: issue !== null && isPinned,
     updateField(updates, options = {}) {
-      if (issue) confirmOrWrite(issue, updates, statuses, () => update(updates, options))
+      if (issue) confirmOrWrite(issue, updates, rules, () => update(updates, options))
     },
     openInNewTab() {
       if (issue) openInNewTab?.(path, issue.identifier, { activate: true })

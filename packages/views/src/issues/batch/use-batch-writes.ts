@@ -1,5 +1,4 @@
 import type { BatchUpdateIssuesResult, IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
 import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
 import { useBatchDeleteIssues } from '@quorvel/core/issues/mutations/delete-issues.ts'
@@ -12,6 +11,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { confirmOrWriteAll } from '../actions/confirm-or-write.ts'
+import { useRunRules } from '../actions/use-run-rules.ts'
 import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
 import { useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
 import type { PropertyOperation } from './batch-menu-items.tsx'
@@ -43,7 +43,7 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
   const { report, reportError } = useBatchResultToast()
   const writing = useIsMutating({ mutationKey: issueWriteMutationKey(ws) })
   const [isDeleting, setDeleting] = useState(false)
-  const statuses = useIssueStatuses(ws)
+  const runs = useRunRules()
   const workflows = useWorkflowsOfIssues(issues.length > 0)
   const ids = issues.map(({ id }) => id)
 
@@ -93,7 +93,7 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
       confirmOrWriteAll(
         issues,
         updates,
-        { statuses, workflows },
+        { runs, workflows },
         write,
         clearSelectionOnApply ? selection.getState().clear : undefined,
       ),

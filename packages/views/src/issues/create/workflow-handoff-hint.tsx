@@ -1,6 +1,6 @@
-import { useStepHandlerLabel } from '@quorvel/core/issue-workflows/use-step-handler-label.ts'
+import { useHandoffTarget } from '@quorvel/core/issue-workflows/use-handoff-target.ts'
 import { useProjectWithWorkflow } from '@quorvel/core/issue-workflows/workflow-list.ts'
-import { stepHandlerActor, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useState } from 'react'
@@ -16,17 +16,15 @@ interface WorkflowHandoffHintProps {
 export function WorkflowHandoffHint({ projectId, status }: WorkflowHandoffHintProps) {
   const { t } = useT('issues')
   const { project, workflow } = useProjectWithWorkflow(useWorkspaceId(), projectId)
-  const step = workflowStep(workflow, status)
-  const name = useStepHandlerLabel(project)(step)
-  const actor = stepHandlerActor(step, project)
+  const target = useHandoffTarget(project)(workflowStep(workflow, status))
 
   // Keeps the text while the hint collapses.
-  const [last, setLast] = useState({ name, actor })
-  if (name !== null && (last.name !== name || last.actor?.id !== actor?.id)) setLast({ name, actor })
-  const shown = name === null ? last : { name, actor }
-  if (shown.name === null) return null
+  const [last, setLast] = useState(target)
+  if (target && (last?.name !== target.name || last.actor?.id !== target.actor?.id)) setLast(target)
+  const shown = target ?? last
+  if (!shown) return null
   return (
-    <UnfoldingHint shown={name !== null}>
+    <UnfoldingHint shown={target !== null}>
       {shown.actor && (
         <ActorAvatar actorType={shown.actor.type} actorId={shown.actor.id} size="xs" profileLink={false} />
       )}

@@ -1,10 +1,9 @@
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useEffect, useMemo, useRef } from 'react'
 import { confirmOrWrite } from '../actions/confirm-or-write.ts'
+import { useRunRules } from '../actions/use-run-rules.ts'
 import { type IssueWriteOptions, useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
 
 export type UpdateIssueFields = (
@@ -20,15 +19,15 @@ export function useUpdateIssueFields(issue: Issue): UpdateIssueFields {
   const { t } = useT('issues')
   const errorMessage = t(($) => $.detail.update_failed)
   const updateIssue = useIssueSurfaceActionsOptional()?.updateIssue
-  const statuses = useIssueStatuses(useWorkspaceId())
-  const latest = useRef({ issue, updateIssue, statuses, errorMessage })
+  const rules = useRunRules()
+  const latest = useRef({ issue, updateIssue, rules, errorMessage })
   useEffect(() => {
-    latest.current = { issue, updateIssue, statuses, errorMessage }
+    latest.current = { issue, updateIssue, rules, errorMessage }
   })
   return useMemo(
     () => (fields, callbacks) => {
       const now = latest.current
-      confirmOrWrite(now.issue, fields, now.statuses, () =>
+      confirmOrWrite(now.issue, fields, now.rules, () =>
         now.updateIssue?.(now.issue.id, fields, { ...callbacks, errorMessage: now.errorMessage }),
       )
     },

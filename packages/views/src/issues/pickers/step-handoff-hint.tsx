@@ -1,6 +1,5 @@
 import type { IssueWorkflowStep } from '@quorvel/core/api/endpoints/workflows.ts'
-import { useStepHandlerLabel } from '@quorvel/core/issue-workflows/use-step-handler-label.ts'
-import { stepHandlerActor } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { useHandoffTarget } from '@quorvel/core/issue-workflows/use-handoff-target.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { CornerDownRight } from 'lucide-react'
@@ -14,9 +13,9 @@ export interface StepHandoffHintProps {
 /** Shows to whom the workflow assigns an issue with this status. Rendered at the end of the status's row. */
 export function StepHandoffHint({ step, project }: StepHandoffHintProps) {
   const { t } = useT('issues')
-  const name = useStepHandlerLabel(project)(step)
-  if (name === null) return null
-  const actor = stepHandlerActor(step, project)
+  const target = useHandoffTarget(project)(step)
+  if (!target) return null
+  const { name, actor } = target
   const sentence = t(($) => $.workflows.hands_off_to, { name })
   return (
     <span title={sentence} className="ml-auto flex flex-none items-center gap-1 pl-2 text-muted-foreground">

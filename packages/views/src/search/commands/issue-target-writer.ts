@@ -1,15 +1,14 @@
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
 import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
 import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { toast } from 'sonner'
 import { confirmOrWrite, confirmOrWriteAll } from '../../issues/actions/confirm-or-write.ts'
+import { useRunRules } from '../../issues/actions/use-run-rules.ts'
 import type { LabelOperation } from '../../issues/batch/use-batch-label-rows.ts'
 import { useBatchResultToast } from '../../issues/batch/use-batch-result-toast.tsx'
 import { type IssueTarget, targetIssues } from './issue-target.ts'
@@ -29,7 +28,7 @@ interface IssueTargetWriter {
  */
 export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
   const { t } = useT('issues')
-  const statuses = useIssueStatuses(useWorkspaceId())
+  const runs = useRunRules()
   const failureText = useFailureText()
   // Uses `mutateAsync`, because the callbacks of `mutate` are not called after the component has unmounted.
   const { mutateAsync: update } = useUpdateIssue()
@@ -63,8 +62,8 @@ export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
     }
   }
   const apply = (updates: IssueUpdate) => {
-    if (target.kind === 'batch') confirmOrWriteAll(issues, updates, { statuses, workflows }, writeAll)
-    else confirmOrWrite(target.issue, updates, statuses, () => void writeOne(target.issue.id, updates))
+    if (target.kind === 'batch') confirmOrWriteAll(issues, updates, { runs, workflows }, writeAll)
+    else confirmOrWrite(target.issue, updates, runs, () => void writeOne(target.issue.id, updates))
   }
   return {
     issues,

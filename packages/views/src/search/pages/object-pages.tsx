@@ -1,4 +1,3 @@
-import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -12,6 +11,7 @@ import { useQueryClient } from '@tanstack/react-query'
 import { CircleSlash, SquarePen } from 'lucide-react'
 import { toast } from 'sonner'
 import { runConfirmIntent } from '../../issues/actions/run-confirm-intent.ts'
+import { useRunRules } from '../../issues/actions/use-run-rules.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
 import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { PROJECT_STATUS_CONFIG, useProjectStatusLabels } from '../../projects/components/project-status-config.ts'
@@ -57,7 +57,7 @@ export function AgentAssignIssuePage({ agent, query }: { agent: Agent; query: st
   const report = useReportedChange()
   const cache = useQueryClient()
   const ws = useWorkspaceId()
-  const statuses = useIssueStatuses(ws)
+  const rules = useRunRules()
   const { mutateAsync: update } = useUpdateIssue()
 
   const assign = async (id: string) => {
@@ -65,7 +65,7 @@ export function AgentAssignIssuePage({ agent, query }: { agent: Agent; query: st
     await report(
       async () => {
         const issue = await cache.ensureQueryData(issueDetailOptions(ws, id))
-        const intent = runConfirmIntent(issue, assignment, statuses)
+        const intent = runConfirmIntent(issue, assignment, rules)
         if (intent) {
           useModalStore.getState().open('issue-run-confirm', { ...intent })
           return

@@ -1,7 +1,7 @@
 import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
-import { useStepHandlerLabel } from '@quorvel/core/issue-workflows/use-step-handler-label.ts'
+import { useHandoffTarget } from '@quorvel/core/issue-workflows/use-handoff-target.ts'
 import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
-import { stepHandlerActor, workflowAllowsStatus, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { workflowAllowsStatus, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -54,7 +54,7 @@ export function BoardWorkflowProvider({ projectId, dragged, children }: BoardWor
   const draggedProject = projectOf(dragged?.project_id)
   const statusWorkflow = dragged && statusWorkflowOf(dragged)
   const projectWorkflow = dragged && projectWorkflowOf(dragged)
-  const handlerLabel = useStepHandlerLabel(draggedProject)
+  const targetOf = useHandoffTarget(draggedProject)
 
   // Returns stable values while no workflow affects the dragged card, so that the columns don't re-render.
   const dropBlockedReason = useMemo(() => {
@@ -68,12 +68,12 @@ export function BoardWorkflowProvider({ projectId, dragged, children }: BoardWor
     if (!projectWorkflow) return nothing
     return (status: string) => {
       const step = status === draggedStatus ? undefined : workflowStep(projectWorkflow, status)
-      const name = handlerLabel(step)
-      if (!step || name === null) return null
-      const actor = stepHandlerActor(step, draggedProject)
-      return { name, actor, run: actor ? actor.type !== 'member' : step.handler.type === 'creator' }
+      const target = targetOf(step)
+      if (!step || !target) return null
+      const { actor } = target
+      return { ...target, run: actor ? actor.type !== 'member' : step.handler.type === 'creator' }
     }
-  }, [projectWorkflow, draggedStatus, draggedProject, handlerLabel])
+  }, [projectWorkflow, draggedStatus, targetOf])
 
   const workflow = useMemo(
     () => ({ scopeWorkflow, scopeProject, dropBlockedReason, dropHint }),

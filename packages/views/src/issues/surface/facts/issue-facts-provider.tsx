@@ -72,7 +72,7 @@ function useFactsOfPage(): PageFacts {
   const today = useToday()
   const timeAgo = useTimeAgo()
   const wakeupText = useWakeupText()
-  const actions = usePageActions(statuses)
+  const actions = usePageActions()
   const shown = useMemo(
     () => visibleFields({ cardProperties, cardPropertyIds, grouping }, properties),
     [cardProperties, cardPropertyIds, grouping, properties],

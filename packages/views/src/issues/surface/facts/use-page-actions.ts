@@ -1,4 +1,3 @@
-import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-catalog.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -8,6 +7,7 @@ import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useMemo, useRef } from 'react'
 import { useOpenIssueContextMenu } from '../../../context-menu/issue-context-menu.ts'
 import { confirmOrWrite } from '../../actions/confirm-or-write.ts'
+import { useRunRules } from '../../actions/use-run-rules.ts'
 import { keepSelection, useIssuePeekClick } from '../../peek/issue-click.ts'
 import { useIssuePeekActions, useIssuePeekColumns } from '../../peek/peek-contexts.ts'
 import { useIssueSurfaceSelectionApi } from '../context/selection.tsx'
@@ -15,7 +15,8 @@ import { useIssueSurfaceActionsOptional } from '../context/surface-actions.tsx'
 import { rangeInColumn } from '../cursor/column-range.ts'
 import type { IssuePageActions } from './page-facts.ts'
 
-export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
+export function usePageActions(): IssuePageActions {
+  const rules = useRunRules()
   const { t } = useT('issues')
   const paths = useWorkspacePaths()
   const click = useIssuePeekClick()
@@ -46,10 +47,10 @@ export function usePageActions(statuses: IssueStatusCatalog): IssuePageActions {
         updateIssue === undefined || isGuest
           ? null
           : (issue, patch) =>
-              confirmOrWrite(issue, patch, statuses, () =>
+              confirmOrWrite(issue, patch, rules, () =>
                 updateIssue(issue.id, patch, { errorMessage: t(($) => $.card.update_failed) }),
               ),
     }),
-    [paths, click, togglePeek, openMenu, updateIssue, isGuest, statuses, t, selection, columns],
+    [paths, click, togglePeek, openMenu, updateIssue, isGuest, rules, t, selection, columns],
   )
 }
