@@ -1,9 +1,11 @@
 import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
+import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import type { Editor } from '@tiptap/core'
 import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState, type Ref } from 'react'
+import { toast } from 'sonner'
 import { useAppOrigin } from '../navigation/app-origin.ts'
 import { useOptionalNavigation } from '../navigation/navigation-context.tsx'
 import { openLink } from '../navigation/open-link.ts'
@@ -37,6 +39,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   const { uploadRef, files } = useOwnUploads(host, props.attachments)
   const attachmentLinks = useOpenAttachmentLink(files)
   const links = useLatest(useLinkDependencies(attachmentLinks.open))
+  const tellLeftBehind = useLatest(useLeftBehindToast())
   const [session] = useState(() => new EditorSession(host, uploadRef, links))
   const [quickActions] = useState(createQuickActionSource)
   const [editor, setEditor] = useState<Editor | null>(null)
@@ -58,10 +61,15 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   // An effect, because creating the editor during rendering would delay the first paint of the page. The editor outlives the
   // cleanup: while its page is hidden behind another tab, it is kept.
   useEffect(() => {
-    const options = editorOptions(host, { queryClient, uploadRef, quickActionMenu: quickActions.source })
+    const options = editorOptions(host, {
+      queryClient,
+      uploadRef,
+      quickActionMenu: quickActions.source,
+      onFilesLeftBehind: (names) => tellLeftBehind.current(names),
+    })
     setEditor(session.start(place.current!, () => createEditorExtensions(options)))
     return () => session.leave()
-  }, [session, host, queryClient, uploadRef, quickActions])
+  }, [session, host, queryClient, uploadRef, quickActions, tellLeftBehind])
   useOnClosed(() => session.end())
   useEffect(() => {
     if (editor) host.current.onReady?.()
@@ -87,6 +95,13 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
       </TextFrame>
     </AttachmentDownloadProvider>
   )
+}
+
+function useLeftBehindToast() {
+  const { t } = useT('editor')
+  const locale = useLocale()
+  return (names: string[]) =>
+    toast.warning(t(($) => $.upload.left_behind, { filenames: new Intl.ListFormat(locale).format(names) }))
 }
 
 function useLinkDependencies(openAttachment: (address: string) => boolean): LinkDependencies {

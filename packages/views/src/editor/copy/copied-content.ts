@@ -1,3 +1,4 @@
+import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import { DOMSerializer, type DOMOutputSpec, type Fragment, type Node, type Schema, type Slice } from '@tiptap/pm/model'
 import { absolutizeMediaURL } from '../attachments/media-addresses.ts'
 import { writeMarkdown } from '../schema/write.ts'
@@ -62,12 +63,15 @@ export function copiedText(schema: Schema, slice: Slice): string {
   return blocks.every(isPlain) ? blocks.map(visibleText).join('\n\n') : markdownOf(schema, slice.content)
 }
 
-/** Other applications can't load the files of a workspace, so the HTML for them has links with the names. */
+/**
+ * Other applications can't load the files of a workspace, so the HTML for them has links with the names. An editor in another
+ * workspace uploads the files again.
+ */
 export function createCopySerializer(schema: Schema): DOMSerializer {
   const nodes = DOMSerializer.nodesFromSchema(schema)
   const linkTo = (address: string, content: DOMOutputSpec): DOMOutputSpec => [
     'a',
-    { href: absolutizeMediaURL(address) },
+    { href: absolutizeMediaURL(address), 'data-workspace': getCurrentWsId() },
     content,
   ]
   const { fileCard, image } = nodes

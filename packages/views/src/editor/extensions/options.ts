@@ -35,6 +35,8 @@ export interface EditorExtensionOptions {
   onEnterRef?: LiveRef<(() => void) | undefined>
   onUploadFileRef?: LiveRef<UploadHandler | undefined>
   pasteAsFileThresholdRef?: LiveRef<number | undefined>
+  /** Called with the names of pasted files that could not be loaded. */
+  onFilesLeftBehind?: (names: string[]) => void
   disableMentions?: boolean
   mentionMode?: MentionMode
   getMentionContextItems?: () => readonly MentionItem[]

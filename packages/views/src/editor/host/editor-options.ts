@@ -9,12 +9,13 @@ interface EditorSources {
   queryClient: QueryClient
   uploadRef: LiveRef<UploadHandler | undefined>
   quickActionMenu: QuickActionSource
+  onFilesLeftBehind: (names: string[]) => void
 }
 
 /** Converts the host's props to the options of the extensions. Props that can change are passed as references. */
 export function editorOptions(
   host: LiveRef<ContentEditorProps>,
-  { queryClient, uploadRef, quickActionMenu }: EditorSources,
+  { queryClient, uploadRef, quickActionMenu, onFilesLeftBehind }: EditorSources,
 ): EditorExtensionOptions {
   const live = <Key extends keyof ContentEditorProps>(key: Key): LiveRef<ContentEditorProps[Key]> => ({
     get current() {
@@ -25,6 +26,7 @@ export function editorOptions(
   return {
     queryClient,
     quickActionMenu,
+    onFilesLeftBehind,
     placeholder: () => host.current.placeholder ?? '',
     onSubmitRef: live('onSubmit'),
     onEnterRef: live('onEnter'),

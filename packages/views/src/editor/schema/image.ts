@@ -5,4 +5,6 @@ export const ImageSchema = Image.extend({
   addAttributes() {
     return { ...this.parent?.(), ...uploadingAttributes }
   },
+  // Includes images that are embedded as `data:`. They are uploaded when they are pasted.
+  parseHTML: () => [{ tag: 'img[src]' }],
 })

@@ -1,8 +1,10 @@
+import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
 import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { Awareness } from 'y-protocols/awareness'
 import { createDocumentCodec } from '../../schema/create-document-codec.ts'
+import type { EditorExtensionOptions } from '../options.ts'
 import { hasUploadingNode } from './has-uploading-node.ts'
 import { mountEditor } from '../../testing/mount-editor.ts'
 import { selectText, typeText } from '../../testing/type-into.ts'
@@ -23,7 +25,7 @@ async function picture(width: number, height: number): Promise<File> {
 }
 
 /** Creates an editor with uploads that the test completes itself. */
-function mount(text: string, threshold?: number) {
+function mount(text: string, threshold?: number, options: EditorExtensionOptions = {}) {
   const uploads: {
     file: File
     workspace: string | null
@@ -44,6 +46,7 @@ function mount(text: string, threshold?: number) {
   const mounted = mountEditor(text, {
     onUploadFileRef: { current: upload },
     pasteAsFileThresholdRef: { current: threshold },
+    ...options,
   })
   const { editor, markdown } = mounted
   interface Content {
@@ -103,6 +106,45 @@ it.each([
   const { paste, uploads, markdown } = mount('')
   paste({ text, html, files: [await picture(4, 2)] })
   expect([uploads.length, markdown()]).toEqual([uploaded, after])
+})
+
+it("uploads the images of a pasted text again, and names those that it can't load", async () => {
+  const onFilesLeftBehind = vi.fn<(names: string[]) => void>()
+  const { paste, uploads, becomes } = mount('', undefined, { onFilesLeftBehind })
+  const images = ['data:image/png;base64,AAAA', 'cid:logo.png@01DA', 'file:///C:/Users/ada/plan.png', 'blob:x']
+  const own = '<img src="/api/attachments/a/download">'
+  paste({ text: 'a b', html: `<p>a</p>${images.map((src) => `<p>b <img src="${src}"></p>`).join('')}${own}` })
+  await vi.waitFor(() => expect(uploads.map(({ file }) => file.name)).toEqual(['image.png']))
+  uploads[0]!.answer(stored(uploads[0]!.file))
+  await becomes(
+    'a\n\nb\n\n![image.png](/api/attachments/image.png/download)\n\nb\n\nb\n\nb\n\n![](/api/attachments/a/download)',
+  )
+  expect(onFilesLeftBehind).toHaveBeenCalledExactlyOnceWith(['logo.png', 'plan.png', 'image'])
+})
+
+it('uploads files from another workspace again, because its members may not see them', async () => {
+  onTestFinished(() => setCurrentWorkspace(null, null))
+  setCurrentWorkspace('acme', 'w1')
+  const client = new ApiClient('')
+  vi.spyOn(client, 'getAttachmentForDownload').mockImplementation(async (id) => ({
+    ...stored({ name: id, type: 'image/png' }),
+    download_url: 'data:image/png;base64,AAAA',
+  }))
+  setApiInstance(client)
+  const { editor, paste, uploads } = mount('![map.png](/api/attachments/a/download)')
+  editor.commands.selectAll()
+  const copy = () => {
+    const clipboardData = new DataTransfer()
+    editor.view.dom.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }))
+    return clipboardData.getData('text/html')
+  }
+  const html = copy()
+  paste({ text: 'a', html })
+  await Promise.resolve()
+  expect(uploads).toHaveLength(0)
+  setCurrentWorkspace('other', 'w2')
+  paste({ text: 'a', html })
+  await vi.waitFor(() => expect(uploads.map(({ workspace }) => workspace)).toEqual(['other']))
 })
 
 it('uploads all pasted files to the same workspace, even if the window switches to another one', async () => {

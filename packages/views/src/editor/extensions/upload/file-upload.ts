@@ -8,6 +8,7 @@ import type { EditorExtensionOptions } from '../options.ts'
 import { endedUploadsOf, settleEndedUploads } from './ended-uploads.ts'
 import { markPastedTextFile, PASTED_TEXT_FILENAME } from './pasted-text.ts'
 import { shareUploads } from './shared-uploads.ts'
+import { takeOverFiles } from './pasted-files.ts'
 import { uploadAndInsertFile, uploadInOrder } from './upload-nodes.ts'
 
 /** A paste or drop can contain the same file twice. */
@@ -24,8 +25,12 @@ export function dedupFiles(files: Iterable<File>): File[] {
 export function createFileUploadExtension({
   onUploadFileRef,
   pasteAsFileThresholdRef,
+  onFilesLeftBehind,
   collaboration,
-}: Pick<EditorExtensionOptions, 'onUploadFileRef' | 'pasteAsFileThresholdRef' | 'collaboration'>): AnyExtension {
+}: Pick<
+  EditorExtensionOptions,
+  'onUploadFileRef' | 'pasteAsFileThresholdRef' | 'onFilesLeftBehind' | 'collaboration'
+>): AnyExtension {
   function filesOf(clipboard: DataTransfer | null, isInCode: boolean): File[] {
     // Spreadsheets add a picture of the copied cells.
     const hasCells = /<t[dh]\b/i.test(clipboard?.getData('text/html') ?? '')
@@ -67,8 +72,7 @@ export function createFileUploadExtension({
               for (const file of files) void uploadAndInsertFile(editor, file, handler)
               return true
             },
-            // An image that was copied while it was uploading has an object URL, which is invalid after pasting.
-            transformPastedHTML: (html) => html.replace(/<img\b[^>]*?\ssrc=["']?blob:[^>]*>/gi, ''),
+            transformPastedHTML: (html) => takeOverFiles(editor, html, onUploadFileRef?.current, onFilesLeftBehind),
           },
           appendTransaction: (transactions, _before, { doc, tr }) => {
             const ended = endedUploadsOf(editor)

@@ -40,7 +40,7 @@ function shownUploadsOf(editor: Editor): ShownUploads {
 /** Inserts a file's node immediately. Returns a function that uploads the file. */
 function insertFile(editor: Editor, file: File, handler: UploadHandler, position?: number): () => Promise<void> {
   const uploadId = generateUUID()
-  const sharedText = holdSharedText(editor, uploadId)
+  const settle = settleLater(editor, uploadId)
   const { image, fileCard } = editor.schema.nodes
   const preview = file.type.startsWith('image/') ? URL.createObjectURL(file) : undefined
   const uploading = { uploading: true, uploadId }
@@ -54,13 +54,21 @@ function insertFile(editor: Editor, file: File, handler: UploadHandler, position
   setPutBack(file, (text) => removeUploadNode(editor, uploadId, text))
 
   return inThisWorkspace(async () => {
-    const result = await handler(file, uploadId).catch(() => undefined)
-    if (!editor.isDestroyed) settleUploadNode(editor, uploadId, result)
-    else sharedText?.settle(hasAddress(result) ? result : undefined)
-    sharedText?.release?.()
+    settle(await handler(file, uploadId).catch(() => undefined))
     insertion.end()
     if (preview) URL.revokeObjectURL(preview)
   })
+}
+
+/** Returns a function that does the same as `settleUploadNode`, even if the editor of a shared text has been closed by then. */
+export function settleLater(editor: Editor, uploadId: string): (result: UploadResult | null | undefined) => void {
+  const sharedText = holdSharedText(editor, uploadId)
+  shownUploadsOf(editor).set(uploadId, undefined)
+  return (result) => {
+    if (!editor.isDestroyed) settleUploadNode(editor, uploadId, result)
+    else sharedText?.settle(hasAddress(result) ? result : undefined)
+    sharedText?.release?.()
+  }
 }
 
 const hasAddress = (result: UploadResult | null | undefined): result is UploadResult =>
