@@ -6,6 +6,7 @@ import type { AgentTask } from '../../types/task.ts'
 import type { Member } from '../../types/workspace.ts'
 import { findThreadRoot, isDeletedComment } from '../mutations/comment-threads.ts'
 import { parseMentions } from './comment-mentions.ts'
+import { hasOwnThread } from './comment-runs.ts'
 
 type SquadsById = ReadonlyMap<string, Pick<Squad, 'archived_at' | 'leader_id'>>
 
@@ -45,6 +46,22 @@ export function resolveThreadSlashTargetIds(
     if (owners.length > 0) return owners
   }
   return parent.actor_type === 'member' ? [] : undefined
+}
+
+/**
+ * The comment that a reply at the end of a thread answers. That is the thread's first comment, unless a reply to it wouldn't reach the
+ * agent whose answer was last moved into the thread.
+ */
+export function commentToAnswer(
+  root: TimelineEntry,
+  replies: readonly TimelineEntry[],
+  tasks: readonly AgentTask[],
+): TimelineEntry {
+  const answer = replies.findLast((reply) => hasOwnThread(reply) && !isDeletedComment(reply))
+  if (!answer?.actor_id) return root
+  const timeline = [root, ...replies.filter((reply) => !hasOwnThread(reply))]
+  const reached = resolveThreadSlashTargetIds(root.id, timeline, tasks, new Map())
+  return reached?.includes(answer.actor_id) ? root : answer
 }
 
 interface DocumentWithMentions {

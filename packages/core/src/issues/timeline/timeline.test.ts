@@ -5,6 +5,7 @@ import type { AgentTask } from '../../types/task.ts'
 import { issueKeys } from '../keys.ts'
 import { buildCommentRunView, hasOwnThread, type CommentRun, type RunsByThread } from './comment-runs.ts'
 import { orderVisibleThreadRows } from './reading-order.ts'
+import { commentToAnswer } from './slash-targets.ts'
 import { deriveThreadResolution, distinctAuthors, resolvedThreadRootIds } from './thread-resolution.ts'
 import { applyCommentReaction, applyCommentSnapshot, insertTimelineEntry } from './timeline-changes.ts'
 import { mergeCommentThread } from './timeline-entries.ts'
@@ -187,6 +188,20 @@ describe('agent runs among comments', () => {
     const rows = orderVisibleThreadRows(ask, replies, [run!])
     expect(rows.map((row) => row.reply?.id ?? row.run?.task.id)).toEqual(['more', 't', 'late'])
     expect(rows[1]).toMatchObject({ replyTo: ask })
+  })
+
+  it.each([
+    { question: 'What do you think?', answers: 'ask' }, // reaches both agents
+    { question: '[@Fern](mention://agent/fern), what do you think?', answers: 'second' },
+  ])('sends a reply to "$question" and two agents\' answers to $answers', ({ question, answers }) => {
+    const asked = { ...ask, content: question }
+    const second = { ...answer, id: 'second', actor_id: 'atlas', source_task_id: 'u' }
+    const runs = [
+      task('t', 5, { trigger_comment_id: 'ask', status: 'completed' }),
+      task('u', 6, { trigger_comment_id: 'ask', status: 'completed', agent_id: 'atlas' }),
+    ]
+    const [root, ...replies] = buildCommentRunView(runs, [asked, answer, second], none).timeline
+    expect(commentToAnswer(root!, replies, runs).id).toBe(answers)
   })
 
   it('leaves out runs that have nothing to tell', () => {

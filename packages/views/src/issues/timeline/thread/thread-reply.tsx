@@ -1,6 +1,7 @@
 import { commentDraftKeys, useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { isDeletedComment } from '@quorvel/core/issues/mutations/comment-threads.ts'
-import { hasOwnThread, type CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import type { CommentRun } from '@quorvel/core/issues/timeline/comment-runs.ts'
+import { commentToAnswer } from '@quorvel/core/issues/timeline/slash-targets.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
@@ -85,15 +86,20 @@ function useEditAnnotation({ entry, replies, annotations }: ThreadReplyProps, dr
   }
 }
 
-/**
- * A reply with annotations answers the comment that was annotated first. Otherwise it answers the agent whose answer was
- * moved here, because that agent isn't told of replies to the thread's first comment.
- */
+/** A reply with annotations answers the comment that was annotated first. */
 function ThreadReplyInput({ draftKey, ...props }: ThreadReplyProps & { draftKey: string }) {
   const { handleRef, userId, entry, replies, runs, annotations } = props
   const { issueId, actions, showPosted } = useTimelineHost()
   const editAnnotation = useEditAnnotation(props, draftKey)
-  const { id: threadId } = replies.findLast((reply) => hasOwnThread(reply) && !isDeletedComment(reply)) ?? entry
+  const { id: threadId } = useMemo(
+    () =>
+      commentToAnswer(
+        entry,
+        replies,
+        runs.map(({ task }) => task),
+      ),
+    [entry, replies, runs],
+  )
   const parentId = useCommentDraftStore(({ drafts }) => drafts[draftKey]?.replyTarget?.commentId) ?? threadId
   const parent = parentId === entry.id ? entry : replies.find(({ id }) => id === parentId)
   const targetMissing = parentId !== entry.id && (!parent || isDeletedComment(parent))
