@@ -1,4 +1,3 @@
-import { normalizeUrl } from '@quorvel/core/lib/normalize-url.ts'
 import { Input, type InputProps } from '@quorvel/ui/components/input.tsx'
 
 interface RepositoryInputProps extends Omit<InputProps, 'onValueChange'> {
@@ -6,11 +5,14 @@ interface RepositoryInputProps extends Omit<InputProps, 'onValueChange'> {
   onValueChange: (address: string) => void
 }
 
-/** The field for a repository's address. It adds "https://" to an address that was typed without it. */
+/** Starts with a host name, unlike "owner/repository" and "git@github.com:owner/repository". */
+const webAddress = /^[\w-]+(?:\.[\w-]+)+(?::\d+)?(?:\/|$)/
+
+/** The field for a repository's address. It adds "https://" to a web address that was typed without it. */
 export function RepositoryInput({ value, onValueChange, ...props }: RepositoryInputProps) {
   const complete = () => {
-    const address = normalizeUrl(value)
-    if (address && address !== value) onValueChange(address)
+    const address = value.trim()
+    if (webAddress.test(address)) onValueChange(`https://${address}`)
   }
   return (
     <Input
