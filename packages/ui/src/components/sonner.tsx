@@ -5,6 +5,7 @@ import { createPortal } from 'react-dom'
 import { Toaster as Host, type ToasterProps, useSonner } from 'sonner'
 import { useColourMode } from '../colour-mode.tsx'
 import { Spinner } from './spinner.tsx'
+import './sonner.css'
 
 const sides = ['top', 'right', 'bottom', 'left'] as const
 const offsetFromEdges = (gap: string) =>
@@ -22,8 +23,8 @@ const icons: ToasterProps['icons'] = {
 }
 
 /**
- * Displays toasts. Render it once at the root of the page, and show messages with `toast` from "sonner". `styles/toast.css`
- * says where they are, and which presses they take.
+ * Displays toasts. Render it once at the root of the page, and show messages with `toast` from "sonner". The
+ * styles say where they are, and which presses they take.
  */
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { t } = useT('ui')

@@ -1,4 +1,4 @@
-import { Toaster } from 'sonner'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { useState } from 'react'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'

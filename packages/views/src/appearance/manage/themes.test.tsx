@@ -7,7 +7,7 @@ import type { ThemeRecord } from '@quorvel/core/appearance/themes/theme-record.t
 import { configStore, resetConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { writeZip } from '@quorvel/core/lib/zip/write-zip.ts'
-import { Toaster } from 'sonner'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'

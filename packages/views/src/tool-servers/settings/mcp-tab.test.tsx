@@ -1,6 +1,6 @@
 import '@quorvel/ui/styles.css'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
-import { Toaster } from 'sonner'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
