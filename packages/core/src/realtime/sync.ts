@@ -1,3 +1,4 @@
+import { lookForLostAnswers } from '../api/lost-answers.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent } from 'react'
 import { inRefreshBatch } from '../cache/entries.ts'
@@ -78,7 +79,10 @@ export function attachRealtimeSync(
   const stops = [
     offerReplayTarget(subscriptions.replay),
     subscriptions.onAny(receive),
-    client.onReconnect(() => invalidateWorkspaceScopedQueries(cache)),
+    client.onReconnect(() => {
+      invalidateWorkspaceScopedQueries(cache)
+      void lookForLostAnswers()
+    }),
     burst.cancel,
     () => later.forEach(({ cancel }) => cancel()),
   ]

@@ -1,6 +1,8 @@
 import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
+import { createOnce } from '../../api/lost-answers.ts'
+import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { configStore } from '../../config/config-store.ts'
@@ -41,21 +43,27 @@ export interface NewComment {
   steerTaskIds?: string[]
 }
 
+/** Identifies the request for `onCreatedAfterAll`. */
+export const newCommentKey = (issueId: string, content: string): string => `comment ${issueId} ${content}`
+
+function createComment(issueId: string, comment: NewComment): Promise<Comment> {
+  const here = api.here()
+  const { content, type, parentId, attachmentIds, suppressAgentIds, steerTaskIds } = comment
+  const userId = useAuthStore.getState().user?.id
+  return createOnce({
+    key: newCommentKey(issueId, content),
+    send: () => here.createComment(issueId, content, type, parentId, attachmentIds, suppressAgentIds, steerTaskIds),
+    findSame: async () =>
+      (await here.listComments(issueId)).filter((one) => one.author_id === userId && one.content === content.trim()),
+  })
+}
+
 export function useCreateComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   return useWorkspaceMutation(
     {
-      mutationFn: (comment: NewComment) =>
-        api.createComment(
-          issueId,
-          comment.content,
-          comment.type,
-          comment.parentId,
-          comment.attachmentIds,
-          comment.suppressAgentIds,
-          comment.steerTaskIds,
-        ),
+      mutationFn: (comment: NewComment) => createComment(issueId, comment),
       onSuccess(saved) {
         refreshCommentedIssue(cache, ws, issueId, saved.issue_revision)
         insertComment(cache, issueId, saved)

@@ -2,6 +2,8 @@ import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { mutationOptions, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { IssueCreateInput } from '../../api/endpoints/issue-create.ts'
+import { createOnce } from '../../api/lost-answers.ts'
+import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch } from '../../cache/entries.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Issue } from '../../types/issue.ts'
@@ -24,7 +26,27 @@ export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create
 export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<Issue>) =>
   useWorkspaceMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
 
-export const useCreateIssue = () => useIssueCreateMutation((issue: IssueCreateInput) => api.createIssue(issue))
+/** Identifies the request for `onCreatedAfterAll`. */
+export const newIssueKey = (issue: IssueCreateInput): string => `issue ${JSON.stringify(issue)}`
+
+function createIssue(issue: IssueCreateInput): Promise<Issue> {
+  const here = api.here()
+  const userId = useAuthStore.getState().user?.id ?? ''
+  return createOnce({
+    key: newIssueKey(issue),
+    send: () => here.createIssue(issue),
+    async findSame() {
+      const latest = { creator_id: userId, sort_by: 'created_at', sort_direction: 'desc', limit: 20 } as const
+      const { issues } = await here.listIssues(latest)
+      return issues.filter(
+        ({ title, parent_issue_id: parent }) =>
+          title === issue.title && (parent ?? '') === (issue.parent_issue_id ?? ''),
+      )
+    },
+  })
+}
+
+export const useCreateIssue = () => useIssueCreateMutation(createIssue)
 
 interface SourceSubIssue {
   anchorCommentId: string

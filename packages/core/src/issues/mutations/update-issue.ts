@@ -1,9 +1,11 @@
 import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { IssueUpdate } from '../../api/endpoints/issues.ts'
+import { errorCode } from '../../api/error-code.ts'
 import { refresh } from '../../cache/entries.ts'
 import { omit } from '../../lib/omit.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
+import type { Issue } from '../../types/issue.ts'
 import { beginIssueWrite } from '../cache/issue-write.ts'
 import { issueKeys, issueWriteMutationKey } from '../keys.ts'
 import { issueBehavesAs } from '../status-category.ts'
@@ -22,11 +24,28 @@ export interface IssueUpdateInput extends IssueUpdate {
   move_intent?: { before_id: string | null; after_id: string | null }
 }
 
+/** If only the response to a save was lost, repeating it looks like a conflict, although the issue has the new text already. */
+async function updateIssue(id: string, update: IssueUpdate): Promise<Issue> {
+  const here = api.here()
+  try {
+    return await here.updateIssue(id, update)
+  } catch (error) {
+    if (errorCode(error) !== 'revision_conflict') throw error
+    const saved = await here.getIssue(id)
+    const { title = saved.title, description = saved.description } = update
+    const isSaved = Object.keys(update).every((field) =>
+      /^(title|description)(_base)?$|^expected_revision$/.test(field),
+    )
+    if (isSaved && saved.title === title && saved.description === description) return saved
+    throw error
+  }
+}
+
 export const updateIssueOptions = (cache: QueryClient, ws: string) =>
   mutationOptions({
     mutationKey: issueWriteMutationKey(ws),
     mutationFn({ id, move_intent, ...update }: IssueUpdateInput) {
-      if (!move_intent) return api.updateIssue(id, update)
+      if (!move_intent) return updateIssue(id, update)
       return api.moveIssue(id, { ...omit(update, ['position']), ...move_intent })
     },
     onMutate: (input) => beginIssueWrite(cache, ws, [input.id], shownAtOnce(omit(input, ['id', 'move_intent']))),

@@ -2,6 +2,7 @@ import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { dispatchReasonCode } from '@quorvel/core/api/dispatch-reason-code.ts'
 import type { SendChatMessageResponse } from '@quorvel/core/api/endpoints/chat.ts'
+import { createOnce, onCreatedAfterAll } from '@quorvel/core/api/lost-answers.ts'
 import { refresh, writeEntry } from '@quorvel/core/cache/entries.ts'
 import { invalidateChatMessageQueries, upsertChatMessageToCaches } from '@quorvel/core/chat/cache/message-cache.ts'
 import { enqueuePendingChatTask } from '@quorvel/core/chat/cache/pending-task.ts'
@@ -96,6 +97,35 @@ function showSentMessage(
   upsertChatMessageToCaches(cache, sessionId, message, { seedIfMissing: true })
   if (!answer.steered)
     seedAcceptedPendingTask(cache, sessionId, { task_id, created_at, message_id, content, supports_queue, queued })
+}
+
+const newMessageKey = (sessionId: string, content: string) => `message ${sessionId} ${content}`
+
+function sendOnce(
+  sessionId: string,
+  content: string,
+  ...options: [attachmentIds?: string[], how?: { queue?: boolean }]
+) {
+  const here = api.here()
+  return createOnce({
+    key: newMessageKey(sessionId, content),
+    async send() {
+      const answer = await here.sendChatMessage(sessionId, content, ...options)
+      return { ...answer, id: answer.message_id }
+    },
+    async findSame() {
+      const { messages } = await here.listChatMessagesPage(sessionId)
+      return messages
+        .filter((message) => message.role === 'user' && message.content === content)
+        .map(({ id, task_id, created_at }) => ({
+          id,
+          message_id: id,
+          task_id: task_id ?? '',
+          created_at,
+          steered: true,
+        }))
+    },
+  })
 }
 
 interface RunningSend {
@@ -196,10 +226,15 @@ export function useSendChat(options: SendChatOptions) {
         })
         const sessionId = activeSessionId ?? (await startSession(wsId, activeAgent.id, projectId))
         if (sessionId === undefined) return false
-        const answer = await api
-          .sendChatMessage(sessionId, content, attachmentIds, sendOptions)
-          .catch((err: unknown) => reportFailedSend(wsId, sessionId, err))
-        if (!answer) return false
+        const answer = await sendOnce(sessionId, content, attachmentIds, sendOptions).catch((err: unknown) =>
+          reportFailedSend(wsId, sessionId, err),
+        )
+        if (!answer) {
+          onCreatedAfterAll(newMessageKey(sessionId, content), () =>
+            commitInput?.({ clearEditor: useChatStore.getState()?.activeSessionId === activeSessionId }),
+          )
+          return false
+        }
         unusedSession.current = undefined
         const { message_id, task_id, attachment_ids: bound } = answer
         logger.info('sendChatMessage.success', { sessionId, messageId: message_id, taskId: task_id })

@@ -1,4 +1,5 @@
 import { HocuspocusProvider, WebSocketStatus } from '@hocuspocus/provider'
+import { api } from '@quorvel/core/api/client.ts'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
 import { leftTextsOf, type SharedTextState, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { fromBase64, toBase64 } from '@quorvel/core/lib/base64.ts'
@@ -61,6 +62,8 @@ export class DocSession {
   /** True if pages can no longer join the session. It ends when the last one leaves. */
   dropped = false
   readonly #start: DocSessionStart
+  /** For the workspace of the text. The window can switch to another one before the connection is back. */
+  readonly #api = api.here()
   readonly #listeners = new Set<() => void>()
   #state: DocSessionState
   #ticket: DocCollabTicket | undefined
@@ -254,7 +257,7 @@ export class DocSession {
     const held = this.#ticket
     // Each connection needs its own ticket.
     this.#ticket = undefined
-    const { enabled, token } = ticketUsable(held) ? held : await requestTicket(this.#start)
+    const { enabled, token } = ticketUsable(held) ? held : await requestTicket(this.#start, undefined, this.#api)
     if (!enabled) throw new Error('live editing is off')
     const epoch = this.#epoch
     return JSON.stringify({ ticket: token, ...(epoch !== undefined && { epoch }) })
@@ -283,7 +286,7 @@ export class DocSession {
   async #joinAgain(): Promise<void> {
     let ticket: DocCollabTicket
     try {
-      ticket = await requestTicket(this.#start)
+      ticket = await requestTicket(this.#start, undefined, this.#api)
     } catch {
       this.#rejoinTimer = undefined
       this.rejoin()

@@ -1,4 +1,5 @@
 import { api } from '@quorvel/core/api/client.ts'
+import type { Endpoints } from '@quorvel/core/api/endpoints.ts'
 import type { CollabTicketOptions, DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
 import { warmSocket } from './shared-sockets.ts'
 
@@ -46,8 +47,8 @@ export const infoKey = ({ collabUrl, docId, userId, kind = 'doc' }: LiveTarget):
 export const requestTicket = (
   { docId, kind = 'doc' }: Pick<LiveTarget, 'docId' | 'kind'>,
   options?: CollabTicketOptions,
-): Promise<DocCollabTicket> =>
-  kind === 'issue' ? api.createIssueCollabTicket(docId, options) : api.createDocCollabTicket(docId, options)
+  { createIssueCollabTicket, createDocCollabTicket }: Endpoints = api,
+): Promise<DocCollabTicket> => (kind === 'issue' ? createIssueCollabTicket : createDocCollabTicket)(docId, options)
 
 /** Requests the ticket together with the saved text, when a text is opened or its link is hovered. */
 export function prefetchDocLive(target: LiveTarget): Promise<DocCollabTicket> {

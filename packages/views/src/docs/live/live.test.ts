@@ -13,9 +13,10 @@ import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sess
 import { editedContent } from './edited-content.ts'
 import { isLiveEditingOff, peekDocLive, prefetchDocLive } from './live-info.ts'
 
-vi.mock('@quorvel/core/api/client.ts', () => ({
-  api: { createDocCollabTicket: vi.fn(), createIssueCollabTicket: vi.fn() },
-}))
+vi.mock('@quorvel/core/api/client.ts', () => {
+  const api = { createDocCollabTicket: vi.fn(), createIssueCollabTicket: vi.fn(), here: () => api }
+  return { api }
+})
 
 /** Simulates a server that never responds, because these tests only check what the page does itself. */
 class SilentSocket extends EventTarget {

@@ -1,6 +1,6 @@
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
-import { useCreateCommentSubIssue, useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
+import { newIssueKey, useCreateCommentSubIssue, useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
 import { useRecordAssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
@@ -103,6 +103,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     useCreateModeStore.getState().setLastMode('manual')
     const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
     void sendBehind({
+      key: newIssueKey(request),
       data: {
         ...carriedData(place.parentId, parentIdentifier, isAssigneeCleared),
         ...(place.stage !== null && { stage: place.stage }),
