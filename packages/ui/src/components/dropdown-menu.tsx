@@ -4,10 +4,12 @@ import { Check, ChevronRight } from 'lucide-react'
 import { createContext, use, useState, type ComponentProps, type ReactNode, type SyntheticEvent } from 'react'
 import {
   ContextMenuOwnerProvider,
+  type OpenChangeDetails,
   useContextMenuOwner,
   useContextMenuOwnerRef,
 } from '../hooks/use-context-menu-owner.tsx'
 import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
+import { isPointerAtRest } from '../lib/last-input.ts'
 import { menuSearchHandlers } from '../lib/menu-search-keys.ts'
 import { menuCaption, menuDanger, menuIndicator, menuPopup, menuRow, menuSeparator } from '../lib/menu-styles.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
@@ -44,6 +46,7 @@ export function DropdownMenuContent({
   finalFocus,
   className,
   onClick,
+  onFocus,
   onKeyDownCapture,
   ...props
 }: DropdownMenuContentProps) {
@@ -61,6 +64,10 @@ export function DropdownMenuContent({
             event.stopPropagation()
             menuSearchHandlers.onClick(event)
             onClick?.(event)
+          }}
+          onFocus={(event) => {
+            menuSearchHandlers.onFocus(event)
+            onFocus?.(event)
           }}
           onKeyDownCapture={(event) => {
             menuSearchHandlers.onKeyDownCapture(event)
@@ -144,7 +151,9 @@ const openingKeys = ['ArrowRight', 'Enter', ' ']
 
 export function DropdownMenuSub({ hasSearch = false, onOpenChange, children, ...props }: DropdownMenuSubProps) {
   const [isOpen, setOpen] = useState(false)
-  const change = (open: boolean) => {
+  const change = (open: boolean, details?: OpenChangeDetails) => {
+    // A search can put another item under the pointer, which must neither open its submenu nor get the focus.
+    if (open && details?.reason === 'trigger-hover' && isPointerAtRest()) return details.cancel()
     setOpen(open)
     onOpenChange?.(open)
   }
@@ -182,7 +191,10 @@ export function DropdownMenuSubTrigger({
       }}
       // A click without a pointer (`detail` is 0): pressing Enter in the menu's search field clicks the first result.
       onClick={(event) => event.detail === 0 && openByKey(event)}
-      onMouseEnter={({ currentTarget }) => currentTarget.addEventListener('mouseleave', keepSubmenu, true)}
+      onMouseEnter={(event) => {
+        event.currentTarget.addEventListener('mouseleave', keepSubmenu, true)
+        if (isPointerAtRest()) event.preventBaseUIHandler()
+      }}
       data-slot="dropdown-menu-sub-trigger"
       data-inset={inset || undefined}
       className={cn(

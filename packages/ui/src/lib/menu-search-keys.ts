@@ -1,5 +1,5 @@
 import { TEXT_FIELD, typesCharacter } from '@quorvel/core/lib/text-field.ts'
-import type { KeyboardEvent, MouseEvent } from 'react'
+import type { FocusEvent, KeyboardEvent, MouseEvent } from 'react'
 
 /** Keys that must still reach the menu, so that the person can leave the search field. */
 const menuKeys = new Set(['Escape', 'Tab', 'ArrowDown', 'ArrowUp'])
@@ -45,6 +45,11 @@ export const menuSearchHandlers = {
     // The key event went to the parent menu, so repeat it in the submenu, which then focuses the matching item.
     if (submenu) next.dispatchEvent(new window.KeyboardEvent('keydown', nativeEvent))
     if (!isLetter) event.preventDefault()
+  },
+  /** When a search removes the item under the pointer, Base UI focuses the menu. The person is still typing. */
+  onFocus({ target, currentTarget: menu, relatedTarget: previous }: FocusEvent): void {
+    const search = fieldIn(menu)
+    if (target === menu && search === previous) search?.focus({ preventScroll: true })
   },
   /** After a choice, the next search replaces this one. */
   onClick({ target, currentTarget: menu }: MouseEvent): void {

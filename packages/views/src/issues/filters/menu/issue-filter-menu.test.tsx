@@ -96,7 +96,11 @@ it('takes letters where the person looks, while the pointer has given the focus 
   await page.getByRole('textbox').click()
   await userEvent.keyboard('urg')
   await value(/Urgent/).click()
-  await userEvent.keyboard('low{Enter}')
+  // The first letter puts a field under the resting pointer, whose submenu must not open.
+  await userEvent.keyboard('l')
+  await expect.element(item('Label')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  await userEvent.keyboard('ow{Enter}')
   expect(store.getState().priorityFilters).toEqual(['high', 'urgent', 'low'])
 })
 
