@@ -1,29 +1,86 @@
-import type { QueryClient } from '@tanstack/react-query'
+import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { api } from '../api/client.ts'
 import { useIssueStatuses } from '../issue-statuses/use-issue-statuses.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import type { InboxItem } from '../types/inbox.ts'
 import { refreshInboxAfterWrite } from './cache/appliers.ts'
+import { inboxRowKey } from './filters/inbox-rows.ts'
 import { inboxKeys } from './keys.ts'
+import { listedInboxRows } from './use-filtered-inbox-rows.ts'
 import { useInboxWrite } from './use-inbox-write.ts'
 
-/** Archives a part of the live inbox in one request. Resolves to the number of archived notifications. */
-const useArchiveBatch = (mutationFn: () => Promise<{ count: number }>, takes: (item: InboxItem) => boolean) =>
-  useInboxWrite<void, { count: number }>({
-    mutationFn,
-    families: (ws) => [inboxKeys.list(ws)],
-    change: (change) =>
-      change.items([inboxKeys.list(change.ws)], (item) => !item.archived && takes(item), { archived: true }),
-  })
+interface InboxBatch {
+  /** Which notifications change, and how. */
+  takes: (item: InboxItem) => boolean
+  fields: Partial<InboxItem>
+  /** Changes the whole inbox in one request. */
+  all: () => Promise<{ count: number } | void>
+  /** Changes one row, by the id of its notification. */
+  one: (id: string) => Promise<unknown>
+}
 
+/**
+ * Changes all notifications that the inbox lists. If filters hide some, these stay as they are, because people mean what
+ * they see. Resolves to the number of changed rows, if the server tells it.
+ */
+function useInboxBatch({ takes, fields, all, one }: InboxBatch): () => Promise<{ count: number }> {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  const { mutateAsync } = useInboxWrite<readonly InboxItem[] | null, { count: number }>({
+    async mutationFn(rows) {
+      if (!rows) return (await all()) ?? { count: 0 }
+      await Promise.all(rows.map(({ id }) => one(id)))
+      return { count: rows.length }
+    },
+    families: () => [inboxKeys.list(ws)],
+    change(change, rows) {
+      const isMeant = rows ? isInRows(rows) : takes
+      change.items([inboxKeys.list(ws)], (item) => !item.archived && isMeant(item), fields)
+    },
+  })
+  return useCallback(
+    () => mutateAsync(listedInboxRows(cache, ws)?.filter(takes) ?? null),
+    [mutateAsync, cache, ws, takes],
+  )
+}
+
+const isInRows = (rows: readonly InboxItem[]) => {
+  const keys = new Set(rows.map(inboxRowKey))
+  return (item: InboxItem): boolean => keys.has(inboxRowKey(item))
+}
+
+const useArchiveBatch = (all: InboxBatch['all'], takes: InboxBatch['takes']) =>
+  useInboxBatch({ takes, fields: { archived: true }, all, one: (id) => api.archiveInbox(id) })
+
+export const useMarkAllInboxRead = () =>
+  useInboxBatch({
+    takes: isUnread,
+    fields: { read: true },
+    all: () => api.markAllInboxRead(),
+    one: (id) => api.markInboxRead(id),
+  })
 export const useArchiveAllInbox = () => useArchiveBatch(() => api.archiveAllInbox(), isAny)
 export const useArchiveAllReadInbox = () => useArchiveBatch(() => api.archiveAllReadInbox(), isRead)
 export const useArchiveCompletedInbox = () =>
   useArchiveBatch(() => api.archiveCompletedInbox(), useIsInboxItemCompleted(useWorkspaceId()))
 
+/** Returns a function that tells which notifications a batch takes if it is started now. */
+export function useTakenByBatch(): (takes: InboxBatch['takes']) => InboxBatch['takes'] {
+  const cache = useQueryClient()
+  const ws = useWorkspaceId()
+  return useCallback(
+    (takes) => {
+      const rows = listedInboxRows(cache, ws)?.filter(takes)
+      return rows ? isInRows(rows) : takes
+    },
+    [cache, ws],
+  )
+}
+
 export const isAny = (): boolean => true
 export const isRead = ({ read }: InboxItem): boolean => read
+const isUnread = ({ read }: InboxItem): boolean => !read
 
 /** Returns a function that tells whether a notification's issue is done or closed. */
 export function useIsInboxItemCompleted(ws: string): (item: InboxItem) => boolean {

@@ -45,13 +45,6 @@ export const useMarkInboxUnread = () =>
     change: (change, id) => change.items(liveAndArchive(change.ws), (item) => item.id === id, { read: false }),
   })
 
-export const useMarkAllInboxRead = () =>
-  useInboxWrite({
-    mutationFn: () => api.markAllInboxRead(),
-    families: live,
-    change: (change) => change.items(live(change.ws), (item) => !item.archived && !item.read, { read: true }),
-  })
-
 export const useArchiveInbox = () =>
   useInboxWrite<string>({
     mutationFn: (id) => api.archiveInbox(id),

@@ -6,8 +6,10 @@ import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { createQueryClient } from '../platform/query-client.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
+import { useArchiveAllInbox, useArchiveAllReadInbox, useMarkAllInboxRead } from './archive-batches.ts'
 import { onInboxInvalidate } from './cache/appliers.ts'
 import { cachedInboxSnoozedUntil } from './cached-inbox-items.ts'
+import { useInboxFilterStore } from './filters/inbox-filter-store.ts'
 import { inboxListOptions } from './inbox-list.ts'
 import {
   useArchiveInbox,
@@ -94,6 +96,28 @@ it.each([
   refuse()
   await expect(written).rejects.toThrow('Refused')
   expect(listed(isMeant)).toEqual(before)
+})
+
+it.each([
+  { action: 'marks as read', use: useMarkAllInboxRead, sent: { markInboxRead: ['a1'] } },
+  { action: 'archives', use: useArchiveAllInbox, sent: { archiveInbox: ['a1', 'b'] } },
+  { action: 'archives if read', use: useArchiveAllReadInbox, sent: { archiveInbox: ['b'] } },
+])('$action only what the filters leave in the list', async ({ use, sent }) => {
+  const requests = { markInboxRead: vi.fn(async () => {}), archiveInbox: vi.fn(async () => {}) }
+  useFakeApi(requests)
+  cache.setQueryData(inboxKeys.list(WS), [
+    notice('a1', 'a', { issue_status: 'todo' }),
+    notice('b', 'b', { issue_status: 'todo', read: true }),
+    notice('n', null),
+    notice('m', 'm', { issue_status: 'done', read: true }),
+  ])
+  useInboxFilterStore.getState().toggleStatusFilter(WS, 'todo')
+  await (
+    await hook(use)
+  )()
+  useInboxFilterStore.getState().clearFilters(WS)
+  const ids = Object.entries(requests).map(([name, { mock }]) => [name, mock.calls.flat()])
+  expect(Object.fromEntries(ids)).toEqual({ markInboxRead: [], archiveInbox: [], ...sent })
 })
 
 it('shows one read state for a notification wherever it stands', async () => {

@@ -6,9 +6,6 @@ import type { InboxItem } from '../../types/inbox.ts'
  */
 export const inboxRowKey = ({ issue_id, id }: Pick<InboxItem, 'issue_id' | 'id'>): string => issue_id ?? id
 
-/** The number of rows that the notifications form. */
-export const countInboxRows = (items: readonly InboxItem[]): number => new Set(items.map(inboxRowKey)).size
-
 /** When a notification returned from a snooze. Null if it was never snoozed or still is. */
 export const inboxSnoozeReturnedAt = ({ created_at, snoozed_until }: InboxItem, now = new Date()): number | null => {
   const returned = Date.parse(snoozed_until ?? '')

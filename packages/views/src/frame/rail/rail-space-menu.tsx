@@ -1,6 +1,6 @@
 import { useMarkAllChatSessionsRead } from '@quorvel/core/chat/chat-mutations.ts'
 import { chatSessionsOptions } from '@quorvel/core/chat/chat-sessions.ts'
-import { useMarkAllInboxRead } from '@quorvel/core/inbox/inbox-mutations.ts'
+import { useMarkAllInboxRead } from '@quorvel/core/inbox/archive-batches.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -66,8 +66,8 @@ export function RailSpaceMenu({ space, href, title, state }: RailSpaceMenuProps)
 
 function MarkInboxRead() {
   const unread = useInboxUnreadCount(useWorkspaceId())
-  const { mutateAsync } = useMarkAllInboxRead()
-  return unread > 0 && <MarkAllRead mark={() => mutateAsync()} />
+  const markAll = useMarkAllInboxRead()
+  return unread > 0 && <MarkAllRead mark={markAll} />
 }
 
 function MarkChatsRead() {

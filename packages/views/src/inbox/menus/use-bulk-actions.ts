@@ -5,23 +5,25 @@ import {
   useArchiveAllReadInbox,
   useArchiveCompletedInbox,
   useIsInboxItemCompleted,
+  useMarkAllInboxRead,
+  useTakenByBatch,
 } from '@quorvel/core/inbox/archive-batches.ts'
-import { useMarkAllInboxRead } from '@quorvel/core/inbox/inbox-mutations.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useMemo } from 'react'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import type { InboxActions } from '../actions/use-inbox-actions.ts'
 
-/** Returns the actions that apply to all notifications in the inbox. */
+/** Returns the actions that apply to all notifications that the inbox lists. */
 export function useInboxBulkActions({ archiveBatch }: Pick<InboxActions, 'archiveBatch'>) {
   const { t } = useT('inbox')
   const showFailure = useFailureToast()
+  const takenByBatch = useTakenByBatch()
   const isCompleted = useIsInboxItemCompleted(useWorkspaceId())
-  const { mutateAsync: markAll } = useMarkAllInboxRead()
-  const { mutateAsync: archiveAll } = useArchiveAllInbox()
-  const { mutateAsync: archiveRead } = useArchiveAllReadInbox()
-  const { mutateAsync: archiveCompleted } = useArchiveCompletedInbox()
+  const markAll = useMarkAllInboxRead()
+  const archiveAll = useArchiveAllInbox()
+  const archiveRead = useArchiveAllReadInbox()
+  const archiveCompleted = useArchiveCompletedInbox()
   return useMemo(
     () => ({
       markAllRead: () => {
@@ -34,23 +36,23 @@ export function useInboxBulkActions({ archiveBatch }: Pick<InboxActions, 'archiv
       },
       archiveAll: () =>
         archiveBatch({
-          archive: () => archiveAll(),
-          archives: isAny,
+          archive: archiveAll,
+          archives: takenByBatch(isAny),
           failed: t(($) => $.errors.archive_all_failed),
         }),
       archiveAllRead: () =>
         archiveBatch({
-          archive: () => archiveRead(),
-          archives: isRead,
+          archive: archiveRead,
+          archives: takenByBatch(isRead),
           failed: t(($) => $.errors.archive_all_read_failed),
         }),
       archiveCompleted: () =>
         archiveBatch({
-          archive: () => archiveCompleted(),
-          archives: isCompleted,
+          archive: archiveCompleted,
+          archives: takenByBatch(isCompleted),
           failed: t(($) => $.errors.archive_completed_failed),
         }),
     }),
-    [t, showFailure, isCompleted, markAll, archiveAll, archiveRead, archiveCompleted, archiveBatch],
+    [t, showFailure, takenByBatch, isCompleted, markAll, archiveAll, archiveRead, archiveCompleted, archiveBatch],
   )
 }

@@ -1,6 +1,6 @@
 import { useInboxFilterStore } from '@quorvel/core/inbox/filters/inbox-filter-store.ts'
 import { inboxFilterCount } from '@quorvel/core/inbox/filters/inbox-filters.ts'
-import { countInboxRows, inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { inboxListLoad, type InboxListLoad } from '@quorvel/core/inbox/section-list.ts'
 import { useInboxUnreadCount } from '@quorvel/core/inbox/use-inbox-unread-count.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -101,7 +101,7 @@ function BulkMenu({ page: { actions, list } }: { page: InboxPageState }) {
       </DropdownMenu>
       <InboxArchiveAllDialog
         open={isAsking}
-        count={countInboxRows(list.notifications)}
+        count={list.rows.length}
         onClose={() => setAsking(false)}
         onConfirm={bulkActions.archiveAll}
       />

@@ -17,7 +17,8 @@ import { useInboxBulkActions } from '../menus/use-bulk-actions.ts'
 
 interface InboxSectionActionsProps {
   actions: Pick<InboxActions, 'archiveBatch'>
-  totalActiveCount: number
+  /** The number of rows that "Archive all" would archive. */
+  listedCount: number
   /** Whether to show the actions for all notifications. They are only available in the inbox tab. */
   bulk: boolean
   triggerRef: RefObject<HTMLButtonElement | null>
@@ -29,7 +30,7 @@ interface InboxSectionActionsProps {
 /** The buttons of the section's heading: the filter menu, and the menu with the actions for all notifications. */
 export function InboxSectionActions({
   actions,
-  totalActiveCount,
+  listedCount,
   bulk,
   triggerRef,
   filterOpen,
@@ -65,7 +66,7 @@ export function InboxSectionActions({
       </DropdownMenu>
       <InboxArchiveAllDialog
         open={isAsking}
-        count={totalActiveCount}
+        count={listedCount}
         onClose={() => setAsking(false)}
         onConfirm={bulkActions.archiveAll}
       />

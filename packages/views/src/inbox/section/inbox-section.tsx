@@ -1,4 +1,4 @@
-import { countInboxRows, inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
+import { inboxRowKey } from '@quorvel/core/inbox/filters/inbox-rows.ts'
 import { type InboxTab, useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { inboxTabFromParam } from '@quorvel/core/inbox/inbox-tab.ts'
 import { inboxRowHref, inboxTabHref } from '@quorvel/core/inbox/open-row.ts'
@@ -109,7 +109,7 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
         <span className="flex flex-none items-center">
           <InboxSectionActions
             actions={actions}
-            totalActiveCount={countInboxRows(list.notifications)}
+            listedCount={list.rows.length}
             bulk={tab === 'inbox'}
             triggerRef={menuButton}
             filterOpen={isFilterOpen}

@@ -1,6 +1,5 @@
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
-import { useArchiveAllReadInbox } from '@quorvel/core/inbox/archive-batches.ts'
-import { useMarkAllInboxRead } from '@quorvel/core/inbox/inbox-mutations.ts'
+import { useArchiveAllReadInbox, useMarkAllInboxRead } from '@quorvel/core/inbox/archive-batches.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -48,8 +47,8 @@ export function useGlobalCommands({ project, inbox }: GlobalContexts): readonly 
   const hasFloatingChat = useIsFloatingChatUsable()
   const { push } = useNavigationActions()
   const paths = useWorkspacePaths()
-  const { mutateAsync: markAllRead } = useMarkAllInboxRead()
-  const { mutateAsync: archiveAllRead } = useArchiveAllReadInbox()
+  const markAllRead = useMarkAllInboxRead()
+  const archiveAllRead = useArchiveAllReadInbox()
 
   const commands: PaletteCommand[] = [
     {
