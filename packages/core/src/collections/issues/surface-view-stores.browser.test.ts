@@ -7,7 +7,7 @@ import {
   getIssueSurfaceViewStore,
   resetToSavedView,
   restartFromView,
-  seedIssueSurfaceViewState,
+  followSavedView,
 } from './surface-view-stores.ts'
 
 const switchTo = async (slug: string | null) => {
@@ -46,18 +46,30 @@ it('shows nothing of one workspace in another', async () => {
 })
 
 it('opens a saved view as it was defined, and later as it was left', () => {
-  seedIssueSurfaceViewState(view)
+  followSavedView(view)
   expect(stateOf('view:1')).toMatchObject({ viewMode: 'table', statusFilters: ['todo'], labelFilters: [] })
   stateOf('view:1').toggleStatusFilter('todo')
-  seedIssueSurfaceViewState(view)
+  followSavedView(view)
   expect(stateOf('view:1').statusFilters).toEqual([])
 
   clearIssueSurfaceViewState('view:1')
   expect(localStorage.getItem(nameOf('view:1'))).toBeNull()
 })
 
+it('follows a colleague’s changes of a view until the person has changed the page', () => {
+  followSavedView(view)
+  stateOf('view:1').setDateFilter({ field: 'created_at', from: '2026-01-01', to: '2026-01-31' })
+  const theirs = { ...view, query: { statusFilters: ['done'] }, revision: 5 }
+  followSavedView(theirs)
+  expect(stateOf('view:1')).toMatchObject({ statusFilters: ['done'], dateFilter: { from: '2026-01-01' } })
+  expect(expectedViewRevision({ ...theirs, revision: 6 })).toBe(6)
+  stateOf('view:1').togglePriorityFilter('high')
+  followSavedView({ ...view, revision: 7 })
+  expect(stateOf('view:1')).toMatchObject({ statusFilters: ['done'], priorityFilters: ['high'] })
+})
+
 it('expects the revision from which the page started, unless the view has only been renamed since', () => {
-  seedIssueSurfaceViewState(view)
+  followSavedView(view)
   const renamed = { ...view, name: 'Hail', revision: 5 }
   const theirs = { ...renamed, query: { statusFilters: ['done'] }, revision: 6 }
   expect([view, renamed, theirs].map(expectedViewRevision)).toEqual([4, 5, 4])
@@ -69,7 +81,7 @@ it('expects the revision from which the page started, unless the view has only b
 })
 
 it('discards changes in favour of a colleague’s newer definition, and later saves expect its revision', () => {
-  seedIssueSurfaceViewState(view)
+  followSavedView(view)
   stateOf('view:1').togglePriorityFilter('high')
   const theirs = { ...view, query: { statusFilters: ['done'] }, revision: 5 }
   resetToSavedView(theirs)

@@ -1,5 +1,10 @@
 import type { IssueView } from '../../api/endpoints/views.ts'
-import { issueViewSeedDefinition, savedViewStartOf } from '../../issue-views/view-definition.ts'
+import {
+  issueViewDefinitionFromState,
+  issueViewSeedDefinition,
+  savedViewStartOf,
+  stableStringify,
+} from '../../issue-views/view-definition.ts'
 import { mergeViewStatePersisted } from '../../issues/stores/stored-view-state.ts'
 import { viewStorePersistOptions } from '../../issues/stores/issue-view-store.ts'
 import {
@@ -7,6 +12,7 @@ import {
   type IssueViewState,
   type IssueViewStore,
   type IssueViewStoreState,
+  type SavedViewStart,
 } from '../../issues/stores/view-state.ts'
 import { viewStoreSlice } from '../../issues/stores/view-store-slice.ts'
 import { defaultStorage, workspaceKey } from '../../platform/storage.ts'
@@ -59,18 +65,28 @@ function defaultsForSurface(surfaceKey: string): Partial<IssueViewState> {
 export const savedViewSurfaceKey = (viewId: string): string => `view:${viewId}`
 
 /**
- * Initialises the page of a saved view from its definition. Has an effect only once: afterwards the person's own changes
- * are kept, and the page doesn't follow changes of the view.
+ * Gives the page of a saved view the view's current definition, so that everybody who has changed nothing sees the same.
+ * Once the person has changed the page, it keeps their settings until they save or discard them.
  */
-export function seedIssueSurfaceViewState(view: IssueView): void {
+export function followSavedView(view: IssueView): void {
   const surfaceKey = savedViewSurfaceKey(view.id)
   const [key, store] = [storedKey(surfaceKey), getIssueSurfaceViewStore(surfaceKey)]
+  const state = store.getState()
+  const startedFrom = savedViewStartOf(view)
   if (key === null || defaultStorage.getItem(key) === null)
-    store.setState((state) =>
-      mergeViewStatePersisted({ ...view.query, ...view.display }, { ...state, ...defaultViewState() }),
-    )
-  if (!store.getState().startedFrom) store.setState({ startedFrom: savedViewStartOf(view) })
+    store.setState({
+      ...mergeViewStatePersisted({ ...view.query, ...view.display }, { ...state, ...defaultViewState() }),
+      startedFrom,
+    })
+  else if (!state.startedFrom) store.setState({ startedFrom })
+  else if (state.startedFrom.definition !== startedFrom.definition && !isChangedSince(state.startedFrom, state)) {
+    const { query, display } = issueViewSeedDefinition(view)
+    store.setState({ ...query, ...display, startedFrom })
+  }
 }
+
+const isChangedSince = ({ definition }: SavedViewStart, state: IssueViewState) =>
+  definition !== stableStringify(issueViewDefinitionFromState(state))
 
 /**
  * The revision to expect when a page saves its settings to its view. If somebody has changed the view's definition since

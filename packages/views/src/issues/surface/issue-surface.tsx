@@ -1,7 +1,7 @@
 import {
+  followSavedView,
   getIssueSurfaceViewStore,
   savedViewSurfaceKey,
-  seedIssueSurfaceViewState,
 } from '@quorvel/core/collections/issues/surface-view-stores.ts'
 import { filteredBuiltinBaseline } from '@quorvel/core/issue-views/builtin-views.ts'
 import { useActiveIssueView } from '@quorvel/core/issue-views/use-active-issue-view.ts'
@@ -9,7 +9,7 @@ import type { IssueViewBaseline } from '@quorvel/core/issues/filters/view-baseli
 import type { IssueViewStore } from '@quorvel/core/issues/stores/view-state.ts'
 import { issueScopeKey } from '@quorvel/core/issues/surface/query-plan.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { useLayoutEffect, useMemo } from 'react'
+import { useLayoutEffect, useMemo, useState } from 'react'
 import { ViewBaselineProvider, ViewStoreProvider } from './context/view-store.tsx'
 import { IssueSurfaceContent, type IssueSurfaceContentProps } from './issue-surface-content.tsx'
 import { keepFixedFilters } from '../saved-views/keep-fixed-filters.ts'
@@ -21,19 +21,32 @@ export interface IssueSurfaceProps extends IssueSurfaceContentProps {
 }
 
 /** The content of every issue page. Stores the page's view settings and applies the open saved view. */
-export function IssueSurface({ surfaceKey, batchToolbar = 'always', ...props }: IssueSurfaceProps) {
+export function IssueSurface({ surfaceKey, ...props }: IssueSurfaceProps) {
   const ws = useWorkspaceId()
   // Undefined until the list of views has loaded. Meanwhile the page uses its own settings.
-  const { activeView: view } = useActiveIssueView(ws, viewScopeOf(props.scope))
+  const { activeView } = useActiveIssueView(ws, viewScopeOf(props.scope))
+  const storeKey = activeView ? savedViewSurfaceKey(activeView.id) : (surfaceKey ?? issueScopeKey(props.scope))
+  return <StoredSurface key={`${ws}:${storeKey}`} {...props} storeKey={storeKey} view={activeView} />
+}
+
+interface StoredSurfaceProps extends IssueSurfaceContentProps {
+  storeKey: string
+  view: ReturnType<typeof useActiveIssueView>['activeView']
+}
+
+function StoredSurface({ storeKey, view, batchToolbar = 'always', ...props }: StoredSurfaceProps) {
+  const ws = useWorkspaceId()
   const scope = scopeUnderView(props.scope, view)
   const baseline = useMemo(() => filteredBuiltinBaseline(view), [view])
-  const storeKey = view ? savedViewSurfaceKey(view.id) : (surfaceKey ?? issueScopeKey(props.scope))
-  const store = useMemo(() => {
-    if (view) seedIssueSurfaceViewState(view)
+  const [store] = useState(() => {
+    if (view) followSavedView(view) // so that the first frame has the view's settings
     const held = getIssueSurfaceViewStore(storeKey)
     if (baseline) keepFixedFilters(held, baseline)
     return held
-  }, [storeKey, view, baseline])
+  })
+  useLayoutEffect(() => {
+    if (view) followSavedView(view)
+  }, [view])
   useLayoutEffect(() => {
     if (!baseline) return undefined
     keepFixedFilters(store, baseline)
