@@ -97,7 +97,7 @@ const OptionName = ({ name, color }: { name: string; color: string }) => (
   </span>
 )
 
-/** Avatars and names for the value of an actor property. */
+/** Avatars and names for the value of an actor property. One line, except in the sidebar, where the names can wrap. */
 export function ActorPropertyDisplay({ value, emptyLabel }: { value: unknown; emptyLabel: ReactNode }) {
   const { t } = useT('issues')
   const { getActorName } = useActorName()
@@ -108,7 +108,7 @@ export function ActorPropertyDisplay({ value, emptyLabel }: { value: unknown; em
     return <span className="text-muted-foreground">{t(($) => $.pickers.custom_property.unknown_value)}</span>
   }
   return (
-    <span className="inline-flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1">
+    <span className="inline-flex min-w-0 items-center gap-x-2 gap-y-1 in-data-[slot=prop-row]:flex-wrap">
       {actors.map(({ kind, id }) => (
         <span key={`${kind}:${id}`} className="inline-flex max-w-40 min-w-0 items-center gap-1">
           <ActorAvatar actorType={kind} actorId={id} size="xs" profileLink={false} />

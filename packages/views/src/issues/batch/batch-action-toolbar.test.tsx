@@ -2,7 +2,7 @@ import '@quorvel/ui/styles.css'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
@@ -108,6 +108,9 @@ it('changes the same issues again after they no longer match the filter of the l
     await option(value).click()
     list.setState({ shown: issues.slice(2) })
   }
+  // The rows wait for a resting pointer. On a slow machine, it would rest between two clicks.
+  const moving = setInterval(() => dispatchEvent(new PointerEvent('pointermove')), 500)
+  onTestFinished(() => clearInterval(moving))
   await choose('Priority', 'Low')
   await choose('Status', 'Done')
   expect(batchUpdateIssues.mock.calls.map(([ids, updates]) => [ids, updates])).toEqual([

@@ -1,6 +1,7 @@
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Input } from '@quorvel/ui/components/input.tsx'
+import { wasLastInputKey } from '@quorvel/ui/lib/last-input.ts'
 import { useState, type KeyboardEvent } from 'react'
 
 /** Returns the text that the user is typing. It is reset when the stored text changes. */
@@ -40,6 +41,8 @@ export function TypedBox({ kind, typed, onType, onCommit, keepsTextFor, label, o
       aria-label={label ?? placeholder}
       value={typed}
       onChange={(event) => onType(event.target.value)}
+      // Letters can focus the field from the menu. They are a new value, and not the end of the old one.
+      onFocus={({ currentTarget }) => wasLastInputKey() && currentTarget.select()}
       onKeyDown={(event) => {
         onKeyDown?.(event)
         if (event.key === 'Enter' && !isImeComposing(event.nativeEvent)) onCommit()
