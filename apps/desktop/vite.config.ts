@@ -21,11 +21,7 @@ export default defineConfig({
   // The dependency scan doesn't find workers by itself. Their packages would then be discovered on first use, and the
   // server would reload the page.
   optimizeDeps: {
-    entries: [
-      join(places.root, 'apps/desktop/src/renderer/main.tsx'),
-      join(places.root, 'packages/**/*.worker.ts'),
-      join(places.root, 'packages/views/src/rich-content/diagram/mermaid-frame.ts'),
-    ],
+    entries: [join(places.root, 'apps/desktop/src/renderer/main.tsx'), join(places.root, 'packages/**/*.worker.ts')],
   },
   worker: { format: 'es' },
   build: {

@@ -3,13 +3,13 @@ import english from '@quorvel/core/locales/en.ts'
 import { TooltipProvider } from '@quorvel/ui/components/tooltip.tsx'
 import '@quorvel/ui/styles.css'
 import type { ReactNode } from 'react'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page } from 'vitest/browser'
 import { getMermaidThemeVariables } from './diagram-theme.ts'
 import { buildExportSvg, diagramFilenameStem, mergeStyleAttribute, renderSvgToPngBlob } from './export-diagram.ts'
 import { MermaidBlock } from './mermaid-block.tsx'
-import { getMermaid, renderDiagram } from './render-diagram.ts'
+import { renderDiagram } from './render-diagram.ts'
 
 const texts = { en: english }
 const around = (children: ReactNode) => (
@@ -43,18 +43,15 @@ it('draws a diagram, shows what is wrong with a broken one, and recovers', async
   await rerender(around(<MermaidBlock chart={`${flow} --> C[Sent]`} />))
   await expect.poll(() => inlineFrame()?.srcdoc).toContain('Sent')
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
-  // The renderer must remove its temporary elements from the page.
-  expect(document.body.querySelector(':scope > svg, :scope > [id^=d]')).toBeNull()
 })
 
 it('draws the same diagram only once', async () => {
-  const draw = vi.spyOn(await getMermaid(), 'render')
   const chart = `${flow} --> Again`
-  await Promise.all(['one', 'other'].map((id) => renderDiagram(id, chart, theme)))
-  await renderDiagram('third', chart, theme)
-  expect(draw).toHaveBeenCalledOnce()
-  await renderDiagram('dark', chart, { ...theme, lineColor: 'rgb(0, 0, 0)' })
-  expect(draw).toHaveBeenCalledTimes(2)
+  const [one, other] = await Promise.all(['one', 'other'].map((id) => renderDiagram(id, chart, theme)))
+  // The id is part of each drawing.
+  expect(other).toBe(one)
+  expect(await renderDiagram('third', chart, theme)).toBe(one)
+  expect(await renderDiagram('dark', chart, { ...theme, lineColor: 'rgb(0, 0, 0)' })).not.toBe(one)
 })
 
 it("lets no diagram put its own elements into the application's page", async () => {

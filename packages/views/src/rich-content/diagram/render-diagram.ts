@@ -1,39 +1,9 @@
 import { RecentlyUsedMap } from '@quorvel/core/lib/recently-used-map.ts'
+import type { MermaidConfig } from 'mermaid'
 import { DIAGRAM_FONT } from './diagram-theme.ts'
-// `?worker` builds a script that can run without the page's other scripts.
-// oxlint-disable-next-line import/default -- the build adds the export
-import mermaidScript from './mermaid-frame.ts?worker&url'
+import { drawInFrame } from './mermaid-frame.ts'
 
-type Mermaid = (typeof import('mermaid'))['default']
-let renderer: Promise<Mermaid> | undefined
-
-/** Loaded when the first diagram is rendered. */
-export const getMermaid = (): Promise<Mermaid> => (renderer ??= loadMermaid())
-
-/**
- * Mermaid renders in a document of its own. In the page, the styles of a diagram could match what people have typed, such as a
- * password, and load an image for each match.
- */
-const frame = document.createElement('iframe')
-frame.inert = true
-frame.style.cssText = 'position:fixed;top:0;left:0;width:100vw;height:0;border:0;visibility:hidden'
-
-async function loadMermaid(): Promise<Mermaid> {
-  document.body.append(frame)
-  const { document: stage } = frame.contentWindow!
-  stage.body.style.cssText = `margin:0;font-family:${DIAGRAM_FONT}`
-  const script = stage.createElement('script')
-  script.type = 'module'
-  script.src = mermaidScript
-  await new Promise((resolve, reject) => {
-    script.addEventListener('load', resolve)
-    script.addEventListener('error', reject)
-    stage.head.append(script)
-  })
-  return (frame.contentWindow as unknown as { mermaid: Mermaid }).mermaid
-}
-
-/** Caches SVGs, because rendering a diagram blocks the page for about a tenth of a second. */
+/** Caches SVGs, because rendering a diagram takes about a tenth of a second. */
 const drawn = new RecentlyUsedMap<string, string>(100)
 const keyOf = (chart: string, theme: Record<string, string>) => `${JSON.stringify(theme)}\0${chart}`
 
@@ -51,8 +21,7 @@ export function renderDiagram(id: string, chart: string, theme: Record<string, s
   const turn = last.then(async () => {
     const found = findDrawnDiagram(chart, theme)
     if (found !== undefined) return found
-    const mermaid = await getMermaid()
-    mermaid.initialize({
+    const config: MermaidConfig = {
       startOnLoad: false,
       securityLevel: 'strict',
       theme: 'base',
@@ -72,8 +41,8 @@ export function renderDiagram(id: string, chart: string, theme: Record<string, s
         'maxEdges',
         'htmlLabels',
       ],
-    })
-    const { svg } = await mermaid.render(id, chart, frame.contentDocument!.body)
+    }
+    const svg = await drawInFrame({ id, chart, config })
     drawn.set(keyOf(chart, theme), svg)
     return svg
   })
