@@ -69,7 +69,7 @@ function drawElement({ tag, props, children, source }: TreeElement, key: number)
         {content}
       </RichLink>
     )
-  if (tag === 'table')
+  if (tag === 'table' && !('data-plain' in props))
     return (
       <RichTable
         key={key}

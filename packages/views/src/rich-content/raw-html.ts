@@ -57,6 +57,9 @@ const voidTags = new Set(['br', 'hr', 'img', 'input'])
 /** Elements in which whitespace between the children is ignored. */
 const structural = new Set(['TABLE', 'THEAD', 'TBODY', 'TFOOT', 'TR', 'UL', 'OL'])
 
+/** The browser needs minutes for a table whose cells span millions of columns and rows. */
+const WIDEST_CELL = 50
+
 function propsOf(element: Element): Record<string, unknown> {
   const props: Record<string, unknown> = {}
   for (const { name, value } of element.attributes) {
@@ -65,6 +68,8 @@ function propsOf(element: Element): Record<string, unknown> {
       if (language) props['className'] = language
     } else if (name === 'align') {
       if (/^(?:left|center|right)$/i.test(value)) props['style'] = { textAlign: value.toLowerCase() }
+    } else if (name === 'colspan' || name === 'rowspan') {
+      props[reactNames[name]!] = Math.min(Number(value) || 1, WIDEST_CELL)
     } else props[reactNames[name] ?? name] = flags.has(name) || value
   }
   return props

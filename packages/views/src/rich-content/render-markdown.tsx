@@ -2,6 +2,7 @@ import { RecentlyUsedMap } from '@quorvel/core/lib/recently-used-map.ts'
 import type { ReactNode } from 'react'
 import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
 import { drawNodes } from './draw-tree.tsx'
+import { limitParts } from './limit-parts.ts'
 import { parseMarkdownTree } from './markdown-tree.ts'
 import { resolveHtml } from './raw-html.ts'
 
@@ -16,7 +17,7 @@ export function renderMarkdown(content: string, cdnDomain: string): MarkdownRend
   const prepared = preprocessMarkdown(content, { cdnDomain, autolinkIssueIdentifiers: true })
   const processed = prepared.replace(/\r\n?/g, '\n').replaceAll('\0', '\uFFFD')
   const { nodes, hasHtml } = parseMarkdownTree(processed)
-  return { processed, element: drawNodes(hasHtml ? resolveHtml(nodes) : nodes) }
+  return { processed, element: drawNodes(limitParts(hasHtml ? resolveHtml(nodes) : nodes)) }
 }
 
 const RENDERED_MARKDOWN_LIMIT = 2000

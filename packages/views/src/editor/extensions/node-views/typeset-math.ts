@@ -16,10 +16,15 @@ function isTooDeep(html: string): boolean {
   return false
 }
 
+/** With a few definitions, a short formula can have millions of characters. */
+const definition = /\\(?:[egx]?def|let|futurelet|(?:new|renew|provide)command)(?![a-zA-Z])/
+const LONGEST_FORMULA = 3000
+
 /** Shows a formula's source until it is typeset. An invalid formula stays as its source in red. */
 export async function typesetMath(element: HTMLElement, expression: string, displayMode: boolean): Promise<void> {
   element.dataset['expression'] = expression
   element.textContent = expression
+  if (expression.length > LONGEST_FORMULA || definition.test(expression)) return
   const { default: katex } = await loadTypesetter()
   // The element may show another formula by now.
   if (element.dataset['expression'] !== expression) return
