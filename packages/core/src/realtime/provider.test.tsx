@@ -6,6 +6,7 @@ import { createStore } from 'zustand/vanilla'
 import { setApiInstance, type ApiClient } from '../api/client.ts'
 import { registerAuthStore, type AuthState, type AuthStore } from '../auth/auth-store.ts'
 import { I18nProvider } from '../i18n/i18n-provider.tsx'
+import { issueKeys } from '../issues/keys.ts'
 import { labelKeys } from '../labels/keys.ts'
 import { loadTexts } from '../locales/load-texts.ts'
 import { createQueryClient } from '../platform/query-client.ts'
@@ -72,7 +73,7 @@ async function openPage() {
       </QueryClientProvider>
     </I18nProvider>,
   )
-  return { ...page, shows: (text: string) => expect.element(page.getByText(text)).toBeVisible() }
+  return { ...page, cache, shows: (text: string) => expect.element(page.getByText(text)).toBeVisible() }
 }
 
 beforeEach(() => {
@@ -171,4 +172,16 @@ it("keeps a guest's window current without a connection", async () => {
   read.mockResolvedValue('newer')
   vi.advanceTimersByTime(GUEST_REFRESH_MS)
   await page.shows('offline newer')
+})
+
+it('forgets what a member has seen who is made a guest', async () => {
+  const page = await openPage()
+  await vi.waitFor(() => expect(open()).toHaveLength(1))
+  await page.shows('connecting old')
+  page.cache.setQueryData(issueKeys.detail('w1', 'secret'), { title: 'Secret' })
+  role = 'guest'
+  read.mockResolvedValue('shared')
+  sockets[0]?.tell({ type: 'member:updated' })
+  await page.shows('offline shared')
+  expect(page.cache.getQueryData(issueKeys.detail('w1', 'secret'))).toBeUndefined()
 })

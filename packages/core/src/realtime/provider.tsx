@@ -72,7 +72,7 @@ export function WSProvider({
   }, [expectedUserId, slug, isGuest, wsUrl, storage, cookieAuth, platform, version, os])
 
   useEffect(() => (userId ? () => useGitHubConnectionStore.getState().reset() : undefined), [userId])
-  useGuestRefresh(role)
+  useGuestRefresh(ws, role)
   useRealtimeSync(client, expectedUserId, onToast)
   useLocalSearchIndexSync(client, userId, ws, slug)
 
