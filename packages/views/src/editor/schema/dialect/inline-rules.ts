@@ -57,10 +57,10 @@ const SINGLE_TILDE = 0x1_00_00
 
 /**
  * Collects single tildes as delimiters, so that the parser pairs them by the same rules as asterisks. In
- * "~5 days (~3 hours)" and "~/a ~/b", both tildes can only open, so neither strikes anything.
+ * "~5 days (~3 hours)", both tildes can only open, so neither strikes anything. Excludes home folders, as in "~/a:~/b".
  */
 export function singleTilde(state: StateInline, silent: boolean): boolean {
-  if (silent || state.src[state.pos] !== '~') return false
+  if (silent || state.src[state.pos] !== '~' || state.src[state.pos + 1] === '/') return false
   const { length, can_open: open, can_close: close } = state.scanDelims(state.pos, true)
   if (length !== 1) return false
   state.push('text', '', 0).content = '~'
