@@ -286,6 +286,19 @@ it('keeps each refused issue with its changes, until its text is deleted, also a
   expect(draft().manual.title).toBe('Half a thought')
 })
 
+it('leads to a new issue, and keeps the text of the next one', async () => {
+  await show({ createIssue: async () => makeIssue({ id: 'new', title: 'Rain' }) })
+  useQuickCreateStore.getState().setKeepOpen(true)
+  useModalStore.getState().open('create-issue')
+  await expect.element(title).toHaveFocus()
+  await userEvent.keyboard('Rain{Enter}')
+  await expect.element(page.getByText('Issue created')).toBeVisible()
+  await userEvent.keyboard('Wind')
+  await page.getByRole('button', { name: 'Open issue' }).click()
+  await expect.element(dialog).not.toBeInTheDocument()
+  expect(draft().manual.title).toBe('Wind')
+})
+
 it('asks for a refused property again, and drops the value of one that is gone', async () => {
   const refusal = (property_id: string) =>
     new ApiError('No', 422, '', { code: 'invalid_issue_property', property_id, error: 'At most 5' })

@@ -6,6 +6,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { toast } from 'sonner'
+import { useModalStore } from '../../modals/modal-store.ts'
 import { useNavigationActions } from '../../navigation/navigation-context.tsx'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
@@ -22,7 +23,15 @@ export function useCreateReports() {
   const { colorOf, iconOf } = useIssueStatuses(useWorkspaceId())
   const leadTo = (label: string, { identifier, id }: NamedIssue) => ({
     duration: SHOWN_MS,
-    action: { label, onClick: () => push(paths.issueDetail(identifier || id)) },
+    action: {
+      label,
+      onClick() {
+        const { modal, close } = useModalStore.getState()
+        // The dialog can be open for the next issue. Its text is kept as a draft.
+        if (modal === 'create-issue' || modal === 'quick-create-issue') close()
+        push(paths.issueDetail(identifier || id))
+      },
+    },
   })
 
   return {
