@@ -36,7 +36,7 @@ function select(container: Element, first: string, last: string): void {
     while (!(walker.currentNode instanceof Text && walker.currentNode.data.includes(text)))
       if (!walker.nextNode()) throw new Error(`There is no "${text}".`)
     const { currentNode: node } = walker
-    places.push([node, node.textContent!.indexOf(text) + (places.length && text.length)])
+    places.push([node, node.textContent.indexOf(text) + (places.length && text.length)])
   }
   getSelection()!.setBaseAndExtent(...places[0]!, ...places[1]!)
 }
@@ -63,6 +63,7 @@ async function copy() {
 
 it.each([
   ['a sentence', 'for [LRK-1](mention://issue/i1) `a*b*` **now**', 'for', 'now', 'for LRK-1 a*b* now'],
+  ['raised digits', 'a[^1] of 10<sup>6</sup> rows\n\n[^1]: b', 'a', 'rows', 'a¹ of 10⁶ rows'],
   ['no closed section', '<details><summary>a</summary>b</details>\n\nc', 'a', 'c', 'a\n\n\nc'],
   ['a formula', 'x $a^2\\text{b}$ y', 'x', 'y', 'x a^2\\text{b} y'],
   ['a list with its numbers', '1. a\n2. b\n   - `c~~`\n3. d~~', 'b', 'd~~', '2. b\n   - c~~\n3. d~~'],
@@ -82,7 +83,7 @@ it.each([
 it('copies everything in a text and below it, so that another text gets it as it was', async () => {
   const content = [
     '## a',
-    `b **c** \`d\` [e](https://x.example/a) [@Ada](mention://member/u1) $f^2$`,
+    `b **c** \`d\` [e](https://x.example/a) [@Ada](mention://member/u1) $f^2$ [/deploy](slash://skill/s1)`,
     '$$\ng\n$$',
     '> h',
     '- [ ] i\n- [x] j',

@@ -1,6 +1,7 @@
 import { getSchema } from '@tiptap/core'
 import { DOMParser, Node as DocumentNode, Slice } from '@tiptap/pm/model'
 import { copiedText, createCopySerializer } from '../editor/copy/copied-content.ts'
+import { raiseDigits } from '../editor/extensions/paste/raise-digits.ts'
 import { createMarkdownSchemaExtensions } from '../editor/schema/extensions.ts'
 import { parseMarkdownChunked } from '../editor/schema/parse-markdown-chunked.ts'
 import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
@@ -30,7 +31,7 @@ function createElement(tag: string, attributes: Record<string, string>, ...conte
 }
 
 /** Elements that the editor recognises by their attributes. Their content is only made to be seen. */
-const atoms = '[data-mention-type], [data-expression], div[data-type="fileCard"]'
+const atoms = '[data-mention-type], [data-expression], [data-type="slash-command"], div[data-type="fileCard"]'
 
 /** Returns what to copy instead of a file, a formula, a preview of code, or a chip. */
 function replacementOf(element: HTMLElement): Node | undefined {
@@ -79,8 +80,10 @@ function copyVisible(node: Node, range: Range): Node | undefined {
  * part of a list is still a list.
  */
 export function copySelection(clipboard: DataTransfer, range: Range, root: Element): void {
-  const copied = copyVisible(root, range)
-  const { text, html } = flavoursOf(parser.parse(copied ?? inert.body, { preserveWhitespace: true }))
+  const container = inert.createElement('div')
+  container.append(copyVisible(root, range) ?? '')
+  container.innerHTML = raiseDigits(container.innerHTML)
+  const { text, html } = flavoursOf(parser.parse(container, { preserveWhitespace: true }))
   clipboard.setData('text/plain', text)
   clipboard.setData('text/html', html)
 }

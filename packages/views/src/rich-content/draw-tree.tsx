@@ -37,7 +37,7 @@ function drawLeaf(leaf: Leaf, key: number): ReactNode {
       return <RichMention key={key} type={leaf.kind} id={leaf.id} label={leaf.label} />
     case 'skill':
       return (
-        <span key={key} className="slash-command">
+        <span key={key} className="slash-command" data-type="slash-command" data-id={leaf.id} data-label={leaf.label}>
           /{formatSlashCommandLabel(leaf.label)}
         </span>
       )

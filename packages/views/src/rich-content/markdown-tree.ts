@@ -16,7 +16,7 @@ export type Leaf =
   | { type: 'code'; code: string; language: string | undefined; title: string | undefined; isClosed: boolean }
   | { type: 'math'; expression: string; isDisplay: boolean }
   | { type: 'mention'; id: string; label: string; kind: string }
-  | { type: 'skill'; label: string }
+  | { type: 'skill'; id: string; label: string }
   | { type: 'fileCard'; href: string; filename: string }
   | { type: 'footnoteReference'; number: number }
   | { type: 'footnoteReturn'; number: number }
@@ -221,7 +221,7 @@ class TreeReader {
           },
         ]
       case 'slash_command':
-        return [{ leaf: { type: 'skill', label: String(meta?.['label']) } }]
+        return [{ leaf: { type: 'skill', id: String(meta?.['id']), label: String(meta?.['label']) } }]
       case 'footnote_reference': {
         const footnotes = footnotesOf(this.#env)
         const footnote = footnotes.get(String(meta?.['label']))!

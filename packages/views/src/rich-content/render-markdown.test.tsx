@@ -73,7 +73,7 @@ it.each([
   ],
   [
     '[@Ann](mention://member/1) [/fix](slash://skill/2)',
-    '<span class="mention" data-type="mention" data-mention-type="member" data-mention-id="1" data-label="Ann">@Ann</span> <span class="slash-command">/fix</span>',
+    '<span class="mention" data-type="mention" data-mention-type="member" data-mention-id="1" data-label="Ann">@Ann</span> <span class="slash-command" data-type="slash-command" data-id="2" data-label="fix">/fix</span>',
   ],
 ])('draws %s', async (markdown, html) => {
   const { container } = await render(page(markdown))
