@@ -106,9 +106,7 @@ export const CollaborationSelectionSync = Extension.create<{
             if (!saved) return
             const shared = saved.head.item ?? saved.head.type
             if (shared && getItem(document.store, shared).deleted) isCaretTextDeleted = true
-            // The binding finds the caret's line again by its text, and could take another empty line for it. Without the
-            // absolute positions, it uses the relative ones, which are right.
-            if (view.state.selection.$head.parent.content.size === 0) saved.absAnchor = saved.absHead = -1
+            saved.absAnchor = saved.absHead = -1
           }
           const after = () => release()
           document.on('beforeAllTransactions', before)
