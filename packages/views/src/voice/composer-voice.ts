@@ -1,5 +1,8 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
+import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useCallback, useEffect, useId, useRef, type RefObject } from 'react'
+import { toast } from 'sonner'
 import { useShallow } from 'zustand/react/shallow'
 import { noteVoiceFocus, registerVoiceTarget, useVoiceState } from './dictation.ts'
 import { voiceInputSupported } from './microphone.ts'
@@ -50,6 +53,21 @@ export function useVoiceAvailable(): boolean {
   return isEnabled && hasEngine && voiceInputSupported()
 }
 
+/** Returns a function that offers words to be copied, because their composer has left the page. */
+function useTooLateToast() {
+  const { t } = useT('editor')
+  return (text: string) => {
+    const action = text && { action: { label: t(($) => $.voice.copy), onClick: () => void copyText(text) } }
+    if (useVoiceSettingsStore.getState().keepHistory !== 'off')
+      toast.info(
+        t(($) => $.voice.kept),
+        { ...action },
+      )
+    // There is no other copy.
+    else if (text) toast.info(text, { duration: Infinity, closeButton: true, ...action })
+  }
+}
+
 /** Registers a composer for dictation while it is shown and dictation is available. */
 export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
   const { scope = '', hidden = false, disabled = false, submit } = options
@@ -57,6 +75,7 @@ export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
   const ownRootRef = useRef<HTMLDivElement>(null)
   const { rootRef = ownRootRef } = options
   const latest = useLatest(options)
+  const tellTooLate = useLatest(useTooLateToast())
   const available = useVoiceAvailable() && !disabled
   const isListening = available && !hidden
   useEffect(() => {
@@ -67,8 +86,9 @@ export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
       submit: () => latest.current.submit?.(),
       activate: () => latest.current.activate?.(),
       isShown: () => rootRef.current?.checkVisibility() ?? false,
+      onTooLate: (text) => tellTooLate.current(text),
     })
-  }, [id, isListening, latest, rootRef])
+  }, [id, isListening, latest, tellTooLate, rootRef])
 
   const session = useVoiceState(useShallow((state) => (isListening && state.targetId === id ? state : null)))
   const busyElsewhere = useVoiceState(

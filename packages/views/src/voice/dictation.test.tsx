@@ -3,7 +3,8 @@ import type { VoiceModelsSnapshot, VoiceModelState, VoiceTranscribeResult } from
 import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
-import { useState } from 'react'
+import { Toaster } from '@quorvel/ui/components/sonner.tsx'
+import { useState, type ReactNode } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -159,6 +160,23 @@ it('keeps the text in the history when its editor never came', async () => {
   await userEvent.keyboard('{Escape}')
   await expect.element(mic).toBeVisible()
   expect(update).toHaveBeenCalledTimes(1)
+})
+
+it('writes down what was said when the page with the composer goes, and offers it', async () => {
+  const client = testCache()
+  const pageWith = (content: ReactNode) => (
+    <WindowProviders client={client} navigation={stillNavigation()} slug="home">
+      {content}
+      <Toaster />
+    </WindowProviders>
+  )
+  const screen = await render(pageWith(<Composer name="First" />))
+  await screen.getByRole('button', { name: /^Dictate/ }).click()
+  await expect.element(screen.getByRole('button', { name: 'Insert text', exact: true })).toBeVisible()
+  await screen.rerender(pageWith(<Composer key="other" name="Second" />))
+  await expect.element(screen.getByText('Recording kept in the settings')).toBeVisible()
+  expect(update).toHaveBeenCalledWith('entry', 'done', 'hello DevOps')
+  await expect.element(screen.getByRole('button', { name: /^Dictate/ })).toBeEnabled()
 })
 
 it('keeps the recording when it could not be written down, and says why a microphone is silent', async () => {

@@ -23,6 +23,8 @@ export interface VoiceTarget {
   /** Mounts an editor that is created on first use. */
   activate: () => void
   isShown: () => boolean
+  /** Says where the words are if the composer has left the page before they were written down. */
+  onTooLate: (text: string) => void
 }
 
 export const useVoiceState = create<VoiceSessionState>()(() => IDLE)
@@ -39,6 +41,8 @@ export const setVoiceRuntime = (next: VoiceRuntime | undefined): void => void (r
 /** One recording, and what it has led to so far. */
 interface Take {
   recorder: ReturnType<VoiceRuntime['record']>
+  /** The composer, which can be gone by the time the text arrives. */
+  target: VoiceTarget
   clip?: Blob
   /** Resolves to the clip's id in the history, or to null when it could not be saved. */
   savedAs?: Promise<string | null> | undefined
@@ -80,7 +84,7 @@ async function begin(targetId: string | null): Promise<void> {
     onMeter: (meter) => own === take && useVoiceMeter.setState(meter),
     onLimit: () => own === take && stopVoice(false),
   })
-  const own: Take = { recorder }
+  const own: Take = { recorder, target }
   take = own
   setTimeout(() => own === take && send({ is: 'held' }), HOLD_MS)
   try {
@@ -115,6 +119,7 @@ async function transcribe(own: Take, clip: Blob): Promise<void> {
     return deliver(own, answer.text, INSERT_ATTEMPTS)
   }
   mark(own, 'failed')
+  if (!targets.has(state().targetId!)) return endWithoutTarget(own, '')
   send(answer.ok ? { is: 'failed', error: 'no-speech' } : { is: 'refused', reason: answer.reason })
 }
 
@@ -128,14 +133,20 @@ async function requestText(clip: Blob): Promise<VoiceTranscribeResult> {
   return { ok: true, text: cleanTranscript(answer.text) }
 }
 
+function endWithoutTarget({ target }: Take, text: string): void {
+  target.onTooLate(text)
+  send({ is: 'ended' })
+}
+
 /** Retries because a composer that was just activated may still be mounting its editor. */
 function deliver(own: Take, text: string, attemptsLeft: number): void {
   if (own !== take) return
   const { targetId, submits } = state()
   const target = targets.get(targetId ?? '')
-  if (!target || target.insert(text)) {
+  if (!target) endWithoutTarget(own, text)
+  else if (target.insert(text)) {
     send({ is: 'ended' })
-    if (submits) target?.submit()
+    if (submits) target.submit()
   } else if (attemptsLeft > 0) setTimeout(() => deliver(own, text, attemptsLeft - 1), INSERT_RETRY_MS)
   else send({ is: 'failed', error: 'transcription-failed' })
 }
@@ -235,7 +246,10 @@ function listen(): () => void {
 }
 let stopListening = () => {}
 
-/** Makes a composer available for dictation. The returned function unregisters it and cancels its session. */
+/**
+ * Makes a composer available for dictation. The returned function unregisters it. What was said by then is still written down: for
+ * the composer, if it comes back in time, or else among the recordings.
+ */
 export function registerVoiceTarget(id: string, target: VoiceTarget): () => void {
   if (targets.size === 0) stopListening = listen()
   targets.set(id, target)
@@ -243,7 +257,10 @@ export function registerVoiceTarget(id: string, target: VoiceTarget): () => void
     if (targets.get(id) !== target) return
     targets.delete(id)
     if (lastFocused === id) lastFocused = null
-    if (state().targetId === id) cancelVoice()
+    if (state().targetId === id) {
+      stopVoice(false)
+      if (state().phase !== 'transcribing') cancelVoice()
+    }
     if (targets.size === 0) stopListening()
   }
 }
