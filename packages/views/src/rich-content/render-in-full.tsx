@@ -1,6 +1,7 @@
 import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
 import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
 import { drawNodes } from './draw-tree.tsx'
+import { limitParts } from './limit-parts.ts'
 import { isElement, parseMarkdownTree, type TreeNode } from './markdown-tree.ts'
 import { readingDialect } from './reading-dialect.ts'
 import type { MarkdownRender } from './render-markdown.tsx'
@@ -49,5 +50,5 @@ export function renderInFull(content: string, cdnDomain: string): MarkdownRender
   const processed = preprocessMarkdown(source, options).replace(/\r\n?/g, '\n')
   const { nodes } = parseMarkdownTree(processed)
   const isComplete = countLetters(nodes.map(visibleText).join('')) >= countLetters(processed)
-  return { processed, element: isComplete ? drawNodes(nodes.map(withSources)) : <pre>{source}</pre> }
+  return { processed, element: isComplete ? drawNodes(limitParts(nodes.map(withSources))) : <pre>{source}</pre> }
 }
