@@ -39,7 +39,6 @@ export const CardControl = ({ className, children }: { className?: string; child
     onMouseDown={stopPropagation}
     onClick={stayHere}
     onAuxClick={stayHere}
-    onKeyDown={stopPropagation}
   >
     {children}
   </span>

@@ -177,7 +177,7 @@ it('is changed in place, and asks before an agent starts', async () => {
   expect(peek.open).not.toHaveBeenCalled()
 })
 
-it('opens the peek with Space, and leaves the keys of its controls to them', async () => {
+it('opens the peek with Space, leaves it to a focused control, and other keys to the page', async () => {
   await show([{ id: 'one', priority: 'low' }])
   await expect.element(page.getByRole('button', { name: 'Low' })).toBeVisible()
   const link = card('one').querySelector('a')!
@@ -189,6 +189,12 @@ it('opens the peek with Space, and leaves the keys of its controls to them', asy
   await userEvent.keyboard(' ')
   await expect.element(page.getByRole('listbox')).toBeVisible()
   expect(peek.toggle).toHaveBeenCalledOnce()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('button', { name: 'Low' })).toHaveFocus()
+  const onKeyDown = vi.fn()
+  document.addEventListener('keydown', onKeyDown, { once: true })
+  await userEvent.keyboard('c')
+  expect(onKeyDown).toHaveBeenCalledOnce()
 })
 
 it('keeps the link around a pressed control from being dragged away', async () => {
