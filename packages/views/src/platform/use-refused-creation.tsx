@@ -47,7 +47,7 @@ export function useRefusedCreation(): (refused: RefusedCreation) => void {
             ref={takeTyping}
             rows={1}
             aria-label={label}
-            className="pointer-events-auto mt-1"
+            className="mt-1"
             onKeyDown={onKeyDown}
             // The toast would follow the pointer, instead of the text being selected.
             onPointerDown={stopPropagation}
