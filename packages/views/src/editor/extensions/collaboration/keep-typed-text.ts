@@ -100,6 +100,9 @@ export function keepTypedText(transaction: Transaction, text: XmlFragment, remov
   })
   if (changed.size === 0) return
   const lines = [...text.createTreeWalker((node) => node instanceof XmlText)] as XmlText[]
+  // Yjs updates these cached positions only after this function. With the old ones, it would insert and delete at wrong places.
+  // oxlint-disable-next-line no-underscore-dangle
+  for (const line of lines) line._searchMarker = []
   // Longest first, so that a line isn't matched with the copy of a shorter line that begins with the same words.
   const copies = lines
     .flatMap((line) => copiesIn(line, transaction))
@@ -107,14 +110,21 @@ export function keepTypedText(transaction: Transaction, text: XmlFragment, remov
   const isThere = ({ removed: isRemoved }: Letter) => !isRemoved || transaction.local
   for (const old of changed) {
     const letters = lettersBefore(old, transaction, removed)
+    // Most lines are copied completely. The search below would be slow for thousands of them.
+    const words = letters.map(({ letter }) => letter).join('')
+    const complete = letters.every((one) => one.removed) ? copies.findIndex((copy) => copy.content === words) : -1
+    if (complete >= 0) {
+      copies.splice(complete, 1)
+      continue
+    }
     // The last line of a text is never deleted, the editor only empties it.
     const isWhole = gone.has(old) || old === lines.at(-1)
-    const complete = ({ line, start, content }: Copy, marker: number): boolean => {
+    const addMissing = ({ line, start, content }: Copy, marker: number): boolean => {
       const skipped = Math.max(0, -marker)
       if (line === old || /\p{L}/u.test(content.slice(0, skipped))) return false
       // Enter removes the end of a line, or its start.
-      const isEnd = lines.indexOf(line) > lines.indexOf(old)
-      const from = isWhole ? Math.max(0, marker) : isEnd ? letters.findIndex((one) => one.removed) : 0
+      const isEnd = !isWhole && lines.indexOf(line) > lines.indexOf(old)
+      const from = isEnd ? letters.findIndex((one) => one.removed) : Math.max(0, marker)
       const moved = letters.slice(from, isWhole || isEnd ? undefined : letters.findLastIndex((one) => one.removed) + 1)
       const missing = findMissing(moved, content.slice(skipped), transaction.local)
       if (!missing) return false
@@ -126,7 +136,7 @@ export function keepTypedText(transaction: Transaction, text: XmlFragment, remov
       return true
     }
     for (const marker of isWhole ? MARKERS : [0]) {
-      const index = copies.findIndex((copy) => complete(copy, marker))
+      const index = copies.findIndex((copy) => addMissing(copy, marker))
       if (index < 0) continue
       copies.splice(index, 1)
       break
