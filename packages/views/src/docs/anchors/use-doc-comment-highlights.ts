@@ -4,7 +4,8 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { revealTextNode } from '../../editor/layout/windowed-layout.ts'
 import { editorContentIn } from '../outline/read-outline.ts'
 import { watchDom } from '../outline/watch-dom.ts'
-import { docAnchorRange, indexDocText, inView, type DocAnchor } from './doc-anchor.ts'
+import { rangeOfText } from '../../issues/timeline/annotations/visible-text.ts'
+import { followDocAnchor, indexDocText, inView, type DocAnchor, type FollowedAnchor } from './doc-anchor.ts'
 import './highlights.css'
 
 export const HIGHLIGHT = 'doc-discussion'
@@ -32,6 +33,7 @@ export function useDocCommentHighlights(
   /** The ids of discussions whose passage is no longer in the text. */
   const [missing, setMissing] = useState(none)
   const ranges = useRef<ReadonlyMap<string, Range>>(new Map())
+  const followed = useRef(new Map<string, FollowedAnchor>())
   const latest = useLatest(painted)
   const passages = JSON.stringify(painted.map(({ id, anchor }) => [id, anchor.quote]))
 
@@ -54,10 +56,13 @@ export function useDocCommentHighlights(
       const content = editorContentIn(root)
       if (!content) return
       const discussions = latest.current
-      const index = discussions.length > 0 ? indexDocText(content) : undefined
+      const { text, nodes } = discussions.length > 0 ? indexDocText(content) : { text: '', nodes: [] }
       const found = new Map<string, Range>()
       for (const { id, anchor } of discussions) {
-        const range = docAnchorRange(content, anchor, index)
+        const current = followDocAnchor(followed.current.get(id) ?? { anchor }, text)
+        followed.current.set(id, current)
+        const { start } = current
+        const range = start === undefined ? undefined : rangeOfText(nodes, start, start + anchor.quote.length)
         if (range) found.set(id, range)
       }
       ranges.current = found
