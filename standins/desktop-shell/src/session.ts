@@ -70,6 +70,9 @@ class Session extends Emitter {
   async clearCache(): Promise<void> {
     await (await desktop.browser).windows('chrome.browsingData.removeCache({})')
   }
+  async clearStorageData({ storages = [] }: Electron.ClearStorageDataOptions = {}): Promise<void> {
+    if (storages.includes('indexdb')) await (await desktop.browser).windows('chrome.browsingData.removeIndexedDB({})')
+  }
   setDevicePermissionHandler = (handler: unknown): void => note('session.setDevicePermissionHandler', handler)
 
   addWordToSpellCheckerDictionary(word: string): boolean {

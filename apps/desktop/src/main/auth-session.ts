@@ -1,3 +1,4 @@
+import { session } from 'electron'
 import { parseAuthSessionUserId } from './auth-session-coordinator.ts'
 import { authSessionCoordinator, issueWindows, mainRendererMessages } from './open-windows.ts'
 import { hear } from './page-door.ts'
@@ -15,6 +16,14 @@ export function registerAuthSession(): void {
     else if (authSessionCoordinator.reportMain(window, userId)) {
       generation += 1
       mainRendererMessages.clear('inbox:open') // these messages belong to the previous account
+      if (userId === null) clearDatabases()
     }
   })
+}
+
+/** The page has deleted the search index, but Chromium only marks deleted databases, and their texts would stay on the disk. */
+function clearDatabases(): void {
+  session.defaultSession
+    .clearStorageData({ storages: ['indexdb'] })
+    .catch((error: unknown) => console.warn('[storage] could not be cleared:', error))
 }
