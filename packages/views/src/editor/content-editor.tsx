@@ -39,7 +39,7 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   const { uploadRef, files } = useOwnUploads(host, props.attachments)
   const attachmentLinks = useOpenAttachmentLink(files)
   const links = useLatest(useLinkDependencies(attachmentLinks.open))
-  const tellLeftBehind = useLatest(useLeftBehindToast())
+  const tellLeftBehind = useLatest(useLeftBehindToast(Boolean(props.onUploadFile)))
   const [session] = useState(() => new EditorSession(host, uploadRef, links))
   const [quickActions] = useState(createQuickActionSource)
   const [editor, setEditor] = useState<Editor | null>(null)
@@ -97,11 +97,15 @@ export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Re
   )
 }
 
-function useLeftBehindToast() {
+function useLeftBehindToast(acceptsFiles: boolean) {
   const { t } = useT('editor')
   const locale = useLocale()
-  return (names: string[]) =>
-    toast.warning(t(($) => $.upload.left_behind, { filenames: new Intl.ListFormat(locale).format(names) }))
+  return (names: string[]) => {
+    const filenames = new Intl.ListFormat(locale).format(names)
+    toast.warning(
+      acceptsFiles ? t(($) => $.upload.left_behind, { filenames }) : t(($) => $.upload.not_accepted, { filenames }),
+    )
+  }
 }
 
 function useLinkDependencies(openAttachment: (address: string) => boolean): LinkDependencies {

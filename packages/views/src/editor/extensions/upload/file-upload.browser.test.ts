@@ -203,12 +203,14 @@ it('puts a file that no cell can hold behind the table, which stays whole', asyn
   await becomes(`${table}\n\n!file[note.txt](/api/attachments/note.txt/download)`)
 })
 
-it('leaves files alone where the host takes none', () => {
-  const { editor, markdown } = mountEditor('a')
+it('leaves files alone where the host takes none, and names them', () => {
+  const onFilesLeftBehind = vi.fn<(names: string[]) => void>()
+  const { editor, markdown } = mountEditor('a', { onFilesLeftBehind })
   const clipboardData = new DataTransfer()
   clipboardData.items.add(note)
   editor.view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
   expect(markdown()).toBe('a')
+  expect(onFilesLeftBehind).toHaveBeenCalledExactlyOnceWith(['note.txt'])
 })
 
 it.each([

@@ -55,6 +55,12 @@ export function createFileUploadExtension({
             handlePaste: ({ state }, { clipboardData }) => {
               const handler = onUploadFileRef?.current
               const files = handler ? filesOf(clipboardData, Boolean(state.selection.$from.parent.type.spec.code)) : []
+              // If there is text beside the files, it is pasted instead.
+              const isOnlyFiles = clipboardData?.types.every((type) => type === 'Files')
+              if (!handler && clipboardData?.files.length && isOnlyFiles) {
+                onFilesLeftBehind?.(Array.from(clipboardData.files, ({ name }) => name))
+                return true
+              }
               if (!handler || files.length === 0) return false
               void uploadInOrder(editor, files, handler)
               return true
