@@ -14,8 +14,8 @@ import { editedContent } from './edited-content.ts'
 import { isLiveEditingOff, peekDocLive, prefetchDocLive } from './live-info.ts'
 
 vi.mock('@quorvel/core/api/client.ts', () => {
-  const api = { createDocCollabTicket: vi.fn(), createIssueCollabTicket: vi.fn(), here: () => api }
-  return { api }
+  const client = { createDocCollabTicket: vi.fn(), createIssueCollabTicket: vi.fn(), here: () => client }
+  return { api: client }
 })
 
 /** Simulates a server that never responds, because these tests only check what the page does itself. */

@@ -65,8 +65,8 @@ it('sends each word once when somebody types on while a comment is sent', async 
     await send(1)
     await userEvent.keyboard(' and more')
     answer(false)
-    await expect.element(editor).toHaveTextContent('First and more')
-    await vi.waitFor(() => expect(drafts().getDraft(key)).toBe('First and more'))
+    // They belong to the next text, so they don't stick to the refused one.
+    await vi.waitFor(() => expect(drafts().getDraft(key)).toBe('First\n\nand more'))
 
     await send(2)
     await userEvent.keyboard(', again')
@@ -78,7 +78,7 @@ it('sends each word once when somebody types on while a comment is sent', async 
     answer(true)
     await vi.waitFor(() => expect(drafts().drafts[key]).toBeUndefined())
     await expect.element(editor).toHaveTextContent('')
-    expect(post.mock.calls.map(([, content]) => content)).toEqual(['First', 'First and more', ', again!'])
+    expect(post.mock.calls.map(([, content]) => content)).toEqual(['First', 'First\n\nand more', ', again!'])
   }
 })
 
