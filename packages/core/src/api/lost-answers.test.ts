@@ -25,7 +25,7 @@ function createServer(place: string) {
     })
   const failing = async (how: typeof failure, text: string) => {
     failure = how
-    await expect(send(text)).rejects.toThrow()
+    await expect(send(text)).rejects.toThrow(how === 'refused' ? 'No' : 'Failed to fetch')
   }
   return { send, failing, texts: () => stored.map(({ text }) => text) }
 }
