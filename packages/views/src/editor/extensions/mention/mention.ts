@@ -3,19 +3,17 @@ import { DOMSerializer } from '@tiptap/pm/model'
 import { ReactNodeViewRenderer } from '@tiptap/react'
 import { Suggestion } from '@tiptap/suggestion'
 import { MentionSchema } from '../../schema/mention.ts'
+import { limitedView } from '../node-views/component-view.ts'
 import type { EditorExtensionOptions } from '../options.ts'
 import { createMentionSuggestion } from './create-mention-suggestion.ts'
 import { MentionView } from './mention-view.tsx'
 
 const things = new Set(['issue', 'project', 'doc'])
-const drawChip = ReactNodeViewRenderer(MentionView, { as: 'span' })
+const drawPlain: NodeViewRenderer = ({ node }) => DOMSerializer.renderSpec(document, node.type.spec.toDOM!(node))
+const drawChip = limitedView(300, ReactNodeViewRenderer(MentionView, { as: 'span' }), drawPlain)
 
 /** Mentions of people render as plain elements instead of React components, because a long text can contain hundreds. */
-const drawMention: NodeViewRenderer = (props) => {
-  const { node } = props
-  if (things.has(node.attrs['type'])) return drawChip(props)
-  return DOMSerializer.renderSpec(document, node.type.spec.toDOM!(node))
-}
+const drawMention: NodeViewRenderer = (props) => (things.has(props.node.attrs['type']) ? drawChip : drawPlain)(props)
 
 /** The node type for mentions, together with the "@" menu. */
 export function createMentionExtension({

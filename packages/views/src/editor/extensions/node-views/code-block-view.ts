@@ -1,7 +1,7 @@
 import type { NodeViewRenderer } from '@tiptap/core'
 import { isDynamicBlockLanguage } from '../code-block/previewed-block.ts'
 import { DynamicCodeBlockView, PlainCodeBlockView } from './code-block-views.tsx'
-import { componentView, isOnControl } from './component-view.ts'
+import { componentView, isOnControl, limitedView } from './component-view.ts'
 
 const plainCode: NodeViewRenderer = () => {
   const dom = document.createElement('pre')
@@ -22,7 +22,7 @@ const drawPlain = componentView(PlainCodeBlockView, plainCode, {
     return true
   },
 })
-const drawDynamic = componentView(DynamicCodeBlockView, plainCode, {
+const drawPreview = componentView(DynamicCodeBlockView, plainCode, {
   ...options,
   contentDOMElementTag: 'code',
   update: ({ oldNode, newNode, updateProps }) => {
@@ -31,5 +31,7 @@ const drawDynamic = componentView(DynamicCodeBlockView, plainCode, {
     return true
   },
 })
+
+const drawDynamic = limitedView(50, drawPreview, plainCode)
 
 export const CodeBlockView: NodeViewRenderer = (props) => (isDynamic(props.node) ? drawDynamic : drawPlain)(props)

@@ -15,6 +15,27 @@ export function componentView(
   return (props) => ((props.editor as Editor & { contentComponent?: unknown }).contentComponent ? draw : plain)(props)
 }
 
+/**
+ * Renders the first nodes of a text with `draw`, and all further ones as plain elements. Hundreds of frames, or thousands of mentions,
+ * would block the page for many seconds.
+ */
+export function limitedView(most: number, draw: NodeViewRenderer, plain: NodeViewRenderer): NodeViewRenderer {
+  const counts = new WeakMap<Editor, number>()
+  return (props) => {
+    const { editor } = props
+    const count = (change: number) => counts.set(editor, (counts.get(editor) ?? 0) + change)
+    if ((counts.get(editor) ?? 0) >= most) return plain(props)
+    const view = draw(props)
+    const destroy = view.destroy?.bind(view)
+    count(1)
+    view.destroy = () => {
+      count(-1)
+      destroy?.()
+    }
+    return view
+  }
+}
+
 /** Whether an event belongs to a control in a node, such as a button, and must not reach the editor. */
 export const isOnControl = ({ target, type }: Event): boolean =>
   target instanceof Element && !/^(drag|drop)/.test(type) && target.closest('button, input, dialog') !== null
