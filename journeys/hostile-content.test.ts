@@ -199,6 +199,25 @@ it('opens and stores a description although another client has put invalid value
   await page.keyboard.press('End')
   await page.keyboard.type(' and two', { delay: 50 })
   await expect.poll(readDescription).toContain('One and two')
+
+  // The other client stays connected, and adds more while somebody writes.
+  const block = (name: string, attributes: Record<string, number>, content: (XmlElement | XmlText)[]) => {
+    const made = new XmlElement(name)
+    for (const [key, value] of Object.entries(attributes)) made.setAttribute(key, value as never)
+    made.insert(0, content)
+    return made
+  }
+  const cell = block('tableCell', { colspan: 30_000_000, rowspan: 30_000_000 }, [])
+  document
+    .getXmlFragment('default')
+    .insert(0, [
+      block('heading', { level: -1 }, [new XmlText('Minus')]),
+      block('heading', { level: 1_000_000_000 }, [new XmlText('Billion')]),
+      block('table', {}, [block('tableRow', {}, [cell])]),
+    ])
+  await page.getByRole('textbox', { name: 'Description' }).getByText('Billion').waitFor()
+  await page.keyboard.type(' and three', { delay: 50 })
+  await expect.poll(readDescription).toContain('One and two and three')
 })
 
 it("shows a linked HTML file above the issue and not in place of the application's page", async () => {

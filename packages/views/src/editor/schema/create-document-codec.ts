@@ -17,7 +17,8 @@ export function createDocumentCodec({ cdnDomain = '' }: DocumentCodecOptions = {
   const serialize = (json: JSONContent) => writeMarkdown(toNode(json))
   const ydocToJSON = (shared: Doc) => {
     // Reads a copy, because the binding deletes content that it can't parse, and reading must not change the shared document.
-    const copy = new Doc()
+    // Collecting the garbage of thousands of nested blocks would fail.
+    const copy = new Doc({ gc: false })
     applyUpdate(copy, encodeStateAsUpdate(shared))
     const fragment = copy.getXmlFragment(COLLAB_FIELD)
     repairSharedText(fragment, schema)

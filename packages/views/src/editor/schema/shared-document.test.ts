@@ -65,3 +65,30 @@ it.each([
   spoil(shared.getXmlFragment(COLLAB_FIELD))
   expect(ydocToMarkdown(shared)).toBe(repaired)
 })
+
+it.each([
+  ['# a', 'heading', { level: -1 }, '# a'],
+  ['# a', 'heading', { level: 1_000_000_000 }, '# a'],
+  ['2. a', 'orderedList', { start: Number.NaN }, '1. a'],
+  ['| a |\n| --- |', 'tableHeader', { colspan: 30_000_000, rowspan: 30_000_000 }, '| a |\n| --- |'],
+  ['| a |\n| --- |', 'tableHeader', { colspan: 0.5, colwidth: { a: 1 } }, '| a |\n| --- |'],
+])('writes the rest of a text whose %j has invalid numbers', (markdown, name, attributes, repaired) => {
+  const shared = createYDoc(markdown)
+  for (const block of shared.getXmlFragment(COLLAB_FIELD).createTreeWalker((type) => type instanceof XmlElement))
+    if (block instanceof XmlElement && block.nodeName === name)
+      for (const [key, value] of Object.entries(attributes)) block.setAttribute(key, value as never)
+  expect(ydocToMarkdown(shared)).toBe(repaired)
+})
+
+it('writes the rest of a text in which thousands of blocks are nested', () => {
+  const shared = createYDoc('a')
+  shared.transact(() => {
+    let parent: XmlFragment = shared.getXmlFragment(COLLAB_FIELD)
+    for (let level = 0; level < 20_000; level += 1) {
+      const quote = new XmlElement('blockquote')
+      parent.insert(parent.length, [quote])
+      parent = quote
+    }
+  })
+  expect(ydocToMarkdown(shared)).toBe('a')
+})
