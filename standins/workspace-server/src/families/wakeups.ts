@@ -200,10 +200,13 @@ function listPage(call: WorkspaceCall) {
 
 /** Returns all active rules, each with the number of active rules on its issue. */
 function summaries(call: WorkspaceCall) {
-  const active = visibleRules(call).filter(({ rule, issue }) => rule.enabled && !isFinished(issue))
-  return active.map(({ rule, issue }) => ({
-    ...showWakeup(call, rule),
-    active_count: active.filter((other) => other.issue.id === issue.id).length,
+  const active = visibleRules(call)
+    .filter(({ issue }) => !isFinished(issue))
+    .map(({ rule }) => showWakeup(call, rule))
+    .filter(({ enabled }) => enabled)
+  return active.map((rule) => ({
+    ...rule,
+    active_count: active.filter(({ issue_id }) => issue_id === rule.issue_id).length,
   }))
 }
 

@@ -80,6 +80,8 @@ export function showWakeup(call: Pick<Call, 'store' | 'workspace'>, rule: Stored
   return {
     ...without(rule, 'parent_id', 'owner_id', 'due_at', 'was_met', 'checkins'),
     issue_id,
+    // Nothing wakes an archived agent.
+    enabled: rule.enabled && !agents.find(store, rule.agent_id)?.archived_at,
     agent_name: nameOf(rule.agent_id),
     ...(rule.condition && { condition: showCondition(call, rule.condition) }),
     ...(rule.filter_actor_id && { filter_actor_name: nameOf(rule.filter_actor_id) }),
