@@ -47,8 +47,9 @@ export const infoKey = ({ collabUrl, docId, userId, kind = 'doc' }: LiveTarget):
 export const requestTicket = (
   { docId, kind = 'doc' }: Pick<LiveTarget, 'docId' | 'kind'>,
   options?: CollabTicketOptions,
-  { createIssueCollabTicket, createDocCollabTicket }: Endpoints = api,
-): Promise<DocCollabTicket> => (kind === 'issue' ? createIssueCollabTicket : createDocCollabTicket)(docId, options)
+  endpoints: Endpoints = api,
+): Promise<DocCollabTicket> =>
+  kind === 'issue' ? endpoints.createIssueCollabTicket(docId, options) : endpoints.createDocCollabTicket(docId, options)
 
 /** Requests the ticket together with the saved text, when a text is opened or its link is hovered. */
 export function prefetchDocLive(target: LiveTarget): Promise<DocCollabTicket> {

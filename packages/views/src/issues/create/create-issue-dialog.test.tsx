@@ -263,7 +263,10 @@ it('keeps each refused issue with its changes, until its text is deleted, also a
     await expect.element(page.getByText(`No ${name}`)).toBeVisible()
   }
   await expect.element(page.getByText('Sun, Wind, Rain')).toBeVisible()
-  await page.getByRole('button', { name: 'Close' }).click()
+  const close = page.getByRole('button', { name: 'Close' })
+  // The previous toast may still be fading out.
+  await expect.poll(() => close.elements()).toHaveLength(1)
+  await close.click()
   await expect.element(page.getByText('Sun, Wind, Rain')).not.toBeInTheDocument()
 
   openIssueDraft().setManual({ title: 'Half a thought' })
