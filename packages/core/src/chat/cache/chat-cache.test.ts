@@ -71,14 +71,6 @@ describe('a settled message', () => {
     upsertChatMessageToCaches(cache, S, message('m'))
     expect(ids()).toEqual({})
   })
-
-  it('follows the question of its run, and not the queued one', () => {
-    upsertChatMessageToCaches(cache, S, message('question', { task_id: 'a' }))
-    upsertChatMessageToCaches(cache, S, message('queued', { task_id: 'b' }))
-    upsertChatMessageToCaches(cache, S, message('reply', { task_id: 'a' }))
-    const newest = ['new', 'question', 'reply', 'queued']
-    expect(ids()).toEqual({ flat: ['old', ...newest], pages: [newest, ['old']] })
-  })
 })
 
 const queued = (task_id: string) => ({ task_id, status: 'queued', created_at: '' })

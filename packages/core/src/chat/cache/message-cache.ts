@@ -27,15 +27,8 @@ function mergeIntoList(messages: ChatMessage[], message: ChatMessage): ChatMessa
 
 const holds = (messages: ChatMessage[], id: string) => messages.some((message) => message.id === id)
 
-/** Adds a message after the others of its run, because queued messages for later runs can follow them. */
-function addToList(messages: ChatMessage[], message: ChatMessage): ChatMessage[] {
-  const { task_id: run } = message
-  const previous = run ? messages.findLastIndex(({ task_id }) => task_id === run) : -1
-  return previous === -1 ? [...messages, message] : messages.toSpliced(previous + 1, 0, message)
-}
-
 const upsertIntoList = (messages: ChatMessage[], message: ChatMessage): ChatMessage[] =>
-  holds(messages, message.id) ? mergeIntoList(messages, message) : addToList(messages, message)
+  holds(messages, message.id) ? mergeIntoList(messages, message) : [...messages, message]
 
 /** Changes the messages of each page. Unchanged pages keep their identity. */
 function mapPages(data: ChatPages, change: (messages: ChatMessage[], page: number) => ChatMessage[]): ChatPages {
@@ -50,7 +43,7 @@ function upsertIntoPages(data: ChatPages, message: ChatMessage): ChatPages {
   const isKnown = data.pages.some((page) => holds(page.messages, message.id))
   return mapPages(data, (messages, page) => {
     if (isKnown) return mergeIntoList(messages, message)
-    return page === 0 ? addToList(messages, message) : messages
+    return page === 0 ? [...messages, message] : messages
   })
 }
 

@@ -106,6 +106,24 @@ it('marks only the chat in its URL as read, not the one that was open last', asy
   expect(markChatSessionRead.mock.calls).toEqual([['old']])
 })
 
+it('shows each reply after its question, also if the server lists the queued question before it', async () => {
+  const message = (id: string, role: ChatMessage['role'], task_id: string) => ({ ...answerOf(id), role, task_id })
+  const messages = [
+    message('first question', 'user', 'a'),
+    message('queued question', 'user', 'b'),
+    message('first reply', 'assistant', 'a'),
+    message('second reply', 'assistant', 'b'),
+  ]
+  const { screen } = await openPage('/acme/chat?session=middle', {
+    api: { listChatMessagesPage: async () => ({ messages, limit: 50, has_more: false, next_cursor: null }) },
+  })
+  await expect.element(screen.getByText('Words of second reply')).toBeVisible()
+  const shown = screen.getByText(/^Words of/).elements()
+  expect(shown.map(({ textContent }) => textContent)).toEqual(
+    ['first question', 'first reply', 'queued question', 'second reply'].map((id) => `Words of ${id}`),
+  )
+})
+
 it('moves on to the next chat when the open one is archived', async () => {
   const { screen, setChatSessionArchived } = await openPage('/acme/chat?session=new')
   await screen.getByRole('button', { name: 'More actions', exact: true }).click()

@@ -39,6 +39,10 @@ interface ChatWindowMessagesProps {
 
 const hasRow = ({ message_kind }: ChatMessage) => message_kind !== 'onboarding_kickoff'
 
+/** Puts each reply after its question. In the order of creation, queued questions can stand between them. */
+const groupByRun = (messages: readonly ChatMessage[]): ChatMessage[] =>
+  [...Map.groupBy(messages, ({ id, task_id }) => task_id || id).values()].flat()
+
 /** The messages of a chat, or its loading, error or empty state. */
 export function ChatWindowMessages(props: ChatWindowMessagesProps) {
   const { sessionId, pendingTask, active = true, onReady, children } = props
@@ -54,7 +58,7 @@ export function ChatWindowMessages(props: ChatWindowMessagesProps) {
       pendingTask,
     )
     const newestMessages = hideQueuedChatMessages(newest?.messages ?? [], pendingTask)
-    const all = [...olderMessages, ...newestMessages]
+    const all = groupByRun([...olderMessages, ...newestMessages])
     return [all, all.length === 0 ? 0 : INITIAL_FIRST_ITEM_INDEX - olderMessages.filter(hasRow).length]
   }, [pages, pendingTask])
 
