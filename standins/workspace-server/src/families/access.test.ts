@@ -165,3 +165,16 @@ it('lets the creator and admins change a squad, and a member keeps its place whe
   expect((await ask('tom', `GET /api/squads/${squad.id}/briefs`)).status).toBe(403)
   expect((await ask('eve', `PATCH /api/squads/${squad.id}`, { leader_id: people.get('tom')?.id })).status).toBe(400)
 })
+
+it('lets only those who manage a squad read and write what its agents are told', async () => {
+  const { body: lead } = await ask('eve', 'POST /api/agents', { name: 'Guide' })
+  const { body: squad } = await ask('eve', 'POST /api/squads', { name: 'Guides', leader_id: lead.id })
+  const save = (who: string, agentId: string) =>
+    ask(who, `PUT /api/squads/${squad.id}/briefs/${agentId}`, { brief: 'Ask Tom first.' })
+  expect((await save('tom', lead.id)).status).toBe(403)
+  expect((await save('eve', 'somebody')).status).toBe(404)
+  const brief = { member_id: lead.id, is_leader: true, brief: 'Ask Tom first.' }
+  expect((await save('eve', lead.id)).body).toEqual(brief)
+  expect((await ask('mira', `GET /api/squads/${squad.id}/briefs`)).body).toEqual({ briefs: [brief] })
+  expect((await ask('tom', `GET /api/squads/${squad.id}`)).body).not.toHaveProperty('briefs')
+})

@@ -1,9 +1,11 @@
 import type { SquadBrief, SquadMemberStatus } from '@quorvel/core/types/agent.ts'
 import type { WorkspaceCall } from '../engine/call.ts'
+import { readFields, text } from '../engine/fields.ts'
 import { findHere } from '../engine/find-here.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
-import { forbidden } from '../engine/refusal.ts'
+import { forbidden, gone } from '../engine/refusal.ts'
 import { forMembers, inWorkspace } from '../engine/routes.ts'
+import { change } from '../engine/write.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { agents } from './agents.ts'
 import { mayManageSquad, squads, type StoredSquad } from './squads.ts'
@@ -62,8 +64,10 @@ const briefsOf = (call: WorkspaceCall, squad: StoredSquad): SquadBrief[] => {
     .map(({ member_id }) => {
       const is_leader = member_id === squad.leader_id
       const role = is_leader ? `You lead ${squad.name}.` : `You are in ${squad.name}.`
-      const brief = [role, `The agents in it are ${names.join(', ')}.`, squad.instructions].filter(Boolean).join('\n\n')
-      return { member_id, is_leader, brief }
+      const initial = [role, `The agents in it are ${names.join(', ')}.`, squad.instructions]
+        .filter(Boolean)
+        .join('\n\n')
+      return { member_id, is_leader, brief: squad.briefs?.[member_id] ?? initial }
     })
 }
 
@@ -77,4 +81,16 @@ export const squadWorkRoutes = [
     (findHere(call, squads).members ?? []).map(({ member_type, member_id }) => statusOf(call, member_type, member_id)),
   ),
   forMembers('GET /api/squads/:id/briefs', (call) => ({ briefs: briefsOf(call, managed(call)) })),
+  forMembers('PUT /api/squads/:id/briefs/:agentId', (call) => {
+    const { brief } = readFields({ brief: text(0, 20_000) }, call.body, true) as { brief: string }
+    const { agentId = '' } = call.params
+    const squad = change(call, squads, managed(call).id, {
+      fields({ members = [], briefs }) {
+        const isMember = members.some(({ member_type, member_id }) => member_type === 'agent' && member_id === agentId)
+        return isMember ? { briefs: { ...briefs, [agentId]: brief } } : gone('agent')
+      },
+      announce: ({ id }) => [{ type: 'squad:updated', payload: { squad_id: id } }],
+    })
+    return briefsOf(call, squad).find(({ member_id }) => member_id === agentId)
+  }),
 ]

@@ -6,11 +6,17 @@ import { gone, refuse } from '../engine/refusal.ts'
 import { forMembers } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { table } from '../engine/table.ts'
+import { without } from '../engine/without.ts'
 import { change } from '../engine/write.ts'
 
 type SquadMember = SquadMemberPreview & { role?: string }
 export type StoredSquad = Omit<Squad, 'archived_at' | 'created_at' | 'member_preview' | 'member_count' | 'members'> &
-  Stored & { workspace_id: string; members?: SquadMember[] }
+  Stored & {
+    workspace_id: string
+    members?: SquadMember[]
+    /** What agents are told instead of the default, by their id. Only for those who may manage the squad. */
+    briefs?: Record<string, string>
+  }
 
 /** Admins and the squad's creator. */
 export const mayManageSquad = (call: WorkspaceCall, squad?: StoredSquad): boolean =>
@@ -43,7 +49,7 @@ export const squads = table<StoredSquad>({
   listsArchived: true,
   order: 'name',
   show: (_, { members = [], ...squad }) => ({
-    ...squad,
+    ...without(squad, 'briefs'),
     members,
     member_count: members.length,
     member_preview: members.slice(0, 5).map(({ member_type, member_id }) => ({ member_type, member_id })),
