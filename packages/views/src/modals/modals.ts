@@ -1,6 +1,6 @@
 import { lazyDialog } from '@quorvel/ui/lib/lazy-dialog.ts'
 import type { ComponentType } from 'react'
-import { CreateIssueDialog } from '../issues/create/create-issue-dialog.tsx'
+import { CreateIssueDialog } from '../issues/dialogs/create-issue.tsx'
 import type { ModalProps } from './modal-props.ts'
 
 export interface ModalEntry {

@@ -1,9 +1,9 @@
 import { openIssueDraft } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useState } from 'react'
-import { CreateIssueDialogBody, type CreateIssueDialogProps } from './create-issue-dialog-body.tsx'
-import { type CreatePanelData, textOf } from './create-issue-data.ts'
-import { SourceContextCreateIssueDialog } from './source-context/source-context-create-issue-dialog.tsx'
-import { useIsolatedDraft } from './use-isolated-draft.ts'
+import { CreateIssueDialogBody, type CreateIssueDialogProps } from '../create/create-issue-dialog-body.tsx'
+import { type CreatePanelData, textOf } from '../create/create-issue-data.ts'
+import { SourceContextCreateIssueDialog } from '../create/source-context/source-context-create-issue-dialog.tsx'
+import { useIsolatedDraft } from '../create/use-isolated-draft.ts'
 
 /** The dialog for creating an issue, either manually or with an agent. Closing it keeps the draft. */
 export function CreateIssueDialog(props: CreateIssueDialogProps) {
