@@ -60,3 +60,12 @@ it('tells after a reconnect what has arrived', async () => {
   await lookForLostAnswers()
   expect(arrived.mock.calls).toEqual([['Bread']])
 })
+
+it('exists once if the user is about to send it again when the connection is back', async () => {
+  const { send, failing, texts } = createServer('reopened')
+  await failing('after', 'Order stoves')
+  onCreatedAfterAll('reopened Order stoves', () => false)
+  await lookForLostAnswers()
+  await send('Order stoves')
+  expect(texts()).toHaveLength(1)
+})

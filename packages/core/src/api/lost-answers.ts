@@ -15,7 +15,7 @@ interface Creation<Result extends Created> {
 
 interface LostAnswer {
   find: () => Promise<Created | undefined>
-  listeners: (() => void)[]
+  listeners: (() => boolean | void)[]
 }
 
 /** The clocks of the server and this machine can differ by this much. */
@@ -49,8 +49,11 @@ function confirm<Result extends Created>(created: Result): Result {
   return created
 }
 
-/** After `createOnce` has failed: calls `listener` if it turns out that the server has created it after all. */
-export function onCreatedAfterAll(key: string, listener: () => void): void {
+/**
+ * After `createOnce` has failed: calls `listener` if it turns out that the server has created it after all. The listener returns
+ * false if the user is about to send the text again. That attempt then finds it.
+ */
+export function onCreatedAfterAll(key: string, listener: () => boolean | void): void {
   lost.get(key)?.listeners.push(listener)
 }
 
@@ -58,9 +61,8 @@ export function onCreatedAfterAll(key: string, listener: () => void): void {
 export async function lookForLostAnswers(): Promise<void> {
   for (const [key, answer] of lost) {
     const found = await answer.find().catch(() => undefined)
-    if (!found || lost.get(key) !== answer) continue
+    if (!found || lost.get(key) !== answer || answer.listeners.some((listener) => listener() === false)) continue
     lost.delete(key)
     confirm(found)
-    for (const listener of answer.listeners) listener()
   }
 }

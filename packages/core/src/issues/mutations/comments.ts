@@ -44,14 +44,15 @@ export interface NewComment {
 }
 
 /** Identifies the request for `onCreatedAfterAll`. */
-export const newCommentKey = (issueId: string, content: string): string => `comment ${issueId} ${content}`
+export const newCommentKey = (issueId: string, parentId: string | null | undefined, content: string): string =>
+  `comment ${parentId ?? issueId} ${content}`
 
 function createComment(issueId: string, comment: NewComment): Promise<Comment> {
   const here = api.here()
   const { content, type, parentId, attachmentIds, suppressAgentIds, steerTaskIds } = comment
   const userId = useAuthStore.getState().user?.id
   return createOnce({
-    key: newCommentKey(issueId, content),
+    key: newCommentKey(issueId, parentId, content),
     send: () => here.createComment(issueId, content, type, parentId, attachmentIds, suppressAgentIds, steerTaskIds),
     findSame: async () =>
       (await here.listComments(issueId)).filter((one) => one.author_id === userId && one.content === content.trim()),

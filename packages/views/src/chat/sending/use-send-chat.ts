@@ -122,6 +122,7 @@ function sendOnce(
           message_id: id,
           task_id: task_id ?? '',
           created_at,
+          // The response also has the run, which this list lacks. The caller therefore doesn't show one.
           steered: true,
         }))
     },
@@ -226,16 +227,20 @@ export function useSendChat(options: SendChatOptions) {
         })
         const sessionId = activeSessionId ?? (await startSession(wsId, activeAgent.id, projectId))
         if (sessionId === undefined) return false
+        const commit = () => {
+          unusedSession.current = undefined
+          const chat = useChatStore.getState()
+          const isStillOnComposeTarget = getCurrentWsId() === wsId && chat?.activeSessionId === activeSessionId
+          if (isStillOnComposeTarget) chat.setActiveSession(sessionId)
+          commitInput?.({ extraDraftKeys: [sessionId], clearEditor: isStillOnComposeTarget })
+        }
         const answer = await sendOnce(sessionId, content, attachmentIds, sendOptions).catch((err: unknown) =>
           reportFailedSend(wsId, sessionId, err),
         )
         if (!answer) {
-          onCreatedAfterAll(newMessageKey(sessionId, content), () =>
-            commitInput?.({ clearEditor: useChatStore.getState()?.activeSessionId === activeSessionId }),
-          )
+          onCreatedAfterAll(newMessageKey(sessionId, content), commit)
           return false
         }
-        unusedSession.current = undefined
         const { message_id, task_id, attachment_ids: bound } = answer
         logger.info('sendChatMessage.success', { sessionId, messageId: message_id, taskId: task_id })
 
@@ -243,10 +248,7 @@ export function useSendChat(options: SendChatOptions) {
         if (isNewSession) refresh(cache, chatKeys.sessions(wsId))
         refresh(cache, chatKeys.pendingTasks(wsId))
 
-        const chat = useChatStore.getState()
-        const isStillOnComposeTarget = getCurrentWsId() === wsId && chat?.activeSessionId === activeSessionId
-        if (isStillOnComposeTarget) chat.setActiveSession(sessionId)
-        commitInput?.({ extraDraftKeys: [sessionId], clearEditor: isStillOnComposeTarget })
+        commit()
 
         if (current.isStopRequested) {
           await cancelHere(task_id, sessionId, { source: 'deferred-send', restoreDraftToInput: true })

@@ -54,6 +54,7 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
       keepLastWords()
       removeSent(editor.current)
     } catch {
+      removeSent(editor.current, false)
       toast.error(t(($) => $.comments.errors.save))
     } finally {
       isSending.current = false

@@ -158,9 +158,9 @@ export class EditorSession implements ContentEditorHandle {
       const { from, to } = editor.state.selection
       replaceText(editor, incoming)
       repairEmptyListItems(editor, { from, to })
-      this.#reports.settle(editor.state.doc)
     }
     this.#addEndSpace(markdown)
+    this.#reports.settle(editor.state.doc)
   }
 
   /** Appends the space at the end of a draft, because Markdown omits it. */
