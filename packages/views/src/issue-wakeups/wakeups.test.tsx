@@ -16,7 +16,7 @@ import { SystemWakeupChips } from './system/system-wakeup-chips.tsx'
 const rule = (fields: Partial<IssueWakeup> = {}): IssueWakeup => ({
   id: 'w',
   issue_id: 'i',
-  agent_id: 'a1',
+  agent_id: 'atlas',
   agent_name: 'Atlas',
   kind: 'event',
   mode: 'once',
@@ -86,6 +86,18 @@ it('shows the status of a rule’s run in the transcript, which stays open when 
   await client.refetchQueries()
   await expect.element(page.getByText('1 ended')).not.toBeInTheDocument()
   await expect.element(transcript).toBeVisible()
+})
+
+it('doesn’t offer to wake an archived agent, and says why', async () => {
+  const archived = [
+    rule({ agent_id: 'rune', agent_name: 'Rune', enabled: false, kind: 'at', next_fire_at: '2026-01-01' }),
+  ]
+  await showSection({ listIssueWakeups: async () => archived })
+  await page.getByRole('button', { name: '1 ended' }).click()
+  await page.getByRole('button', { name: /Wakes Rune/ }).click()
+  await expect.element(page.getByText(/This agent is archived/)).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Set a new time' })).toBeDisabled()
+  await expect.element(page.getByRole('button', { name: 'Wake now' })).not.toBeInTheDocument()
 })
 
 it('edits the current instruction of a rule, not the one that was read earlier', async () => {

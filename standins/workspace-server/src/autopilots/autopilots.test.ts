@@ -97,6 +97,14 @@ it('says why it starts nothing, and takes no unreadable schedule even while it i
   expect(await runNow()).toMatchObject({ status: 'skipped', reason_code: 'runtime_offline' })
 })
 
+it('keeps the autopilots of a deleted project, without a project', async () => {
+  const project = await ask<{ id: string }>('POST /api/projects', { title: 'Trade fair' })
+  const { id } = await createAutopilot({ project_id: project.id })
+  await ask(`DELETE /api/projects/${project.id}`)
+  const { autopilot } = await ask<{ autopilot: object }>(`GET /api/autopilots/${id}`)
+  expect(autopilot).toMatchObject({ project_id: null, status: 'active' })
+})
+
 it('processes a replay once for each key', async () => {
   const { id } = await createAutopilot({ execution_mode: 'run_only' })
   const filter = { kind: 'webhook', event_filters: [{ event: 'refund' }] }

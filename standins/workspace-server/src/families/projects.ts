@@ -1,3 +1,4 @@
+import { releaseAutopilotsOf } from '../autopilots/autopilots.ts'
 import { canSee, sightOfCall } from '../engine/people.ts'
 import { forMembers } from '../engine/routes.ts'
 import { remove } from '../engine/write.ts'
@@ -17,6 +18,7 @@ export const projectRoutes = [
         announce: () => [{ type: 'project:deleted', payload: { project_id: id } }],
       })
       noteChange(store, 'project', held, true)
+      releaseAutopilotsOf(call, id)
       // The issues are kept without a project.
       const left = store.db.all<{ id: string }>('SELECT id FROM issues WHERE project_id = ?', [id])
       for (const issue of left) updateIssue(call, issue.id, { project_id: null })

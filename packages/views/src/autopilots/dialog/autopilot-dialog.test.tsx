@@ -1,9 +1,11 @@
 import '@quorvel/ui/styles.css'
 import type { AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
+import { projectKeys } from '@quorvel/core/projects/keys.ts'
+import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { toast } from 'sonner'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { crew, show } from '../../issues/pickers/pickers.test-support.tsx'
 import { AutopilotDialog, type AutopilotDialogProps } from './autopilot-dialog.tsx'
 
 beforeEach(() => page.viewport(1280, 800))
@@ -105,6 +107,29 @@ it('sends the last words of the prompt, however long the schedule is checked, an
     expect.objectContaining({ description: 'Write it.' }),
     expect.objectContaining({ description: 'Write it.' }),
   ])
+})
+
+it('leaves out the project and the agent that are deleted or archived while the form is open', async () => {
+  const projects = [{ id: 'fair', title: 'Trade fair' }]
+  const { client } = await show(<AutopilotDialog mode="create" open onOpenChange={onOpenChange} />, {
+    server,
+    projects,
+  })
+  await page.getByLabelText('Name').fill('Report')
+  await chooseAgent()
+  await press('No project')
+  await page.getByRole('option', { name: 'Trade fair' }).click()
+  client.setQueryData(projectKeys.list('acme'), { projects: [], total: 0 })
+  client.setQueryData(
+    workspaceKeys.agents('acme'),
+    crew.agents.map((agent) => (agent.id === 'fern' ? { ...agent, archived_at: '2026-01-01' } : agent)),
+  )
+  await press('Create autopilot')
+  await expect.element(page.getByText('Choose an agent or a squad.')).toBeVisible()
+  await press(/Choose an agent or squad/)
+  await page.getByRole('option', { name: 'Atlas' }).click()
+  await press('Create autopilot')
+  await expect.poll(() => asked.mock.calls[0]?.[1]).toMatchObject({ assignee_id: 'atlas', project_id: null })
 })
 
 it('a press on the label "Prompt" leads to its text', async () => {

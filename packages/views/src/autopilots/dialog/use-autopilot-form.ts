@@ -1,3 +1,4 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { AutopilotInput, AutopilotTrigger } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import {
@@ -9,6 +10,8 @@ import {
 import { mergeSet } from '@quorvel/core/drafts/merge-edit.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
+import { isProjectArchived } from '@quorvel/core/projects/project-rules.ts'
 import {
   getDefaultScheduleConfig,
   parseCron,
@@ -16,6 +19,7 @@ import {
   type ScheduleConfig,
 } from '@quorvel/core/schedules/schedule-config.ts'
 import { browserTimezone } from '@quorvel/core/schedules/time-zones.ts'
+import { useQuery } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
@@ -74,6 +78,22 @@ export function formatSchedulePartialFailureToast(t: Lookup, kind: 'create' | 'u
     : t(($) => $.dialog.toast_update_partial)
 }
 
+/** Returns a function that removes what the pickers no longer offer, such as an archived agent or a deleted project. */
+function useOfferedFields(): (fields: AutopilotFields) => AutopilotFields {
+  const { takesWork } = useActorName()
+  const projects = useQuery(projectListOptions(useWorkspaceId())).data?.projects
+  return (fields) => {
+    const { assignee_type, assignee_id, project_id, subscriber_user_ids } = fields
+    const isOffered = !projects || projects.some((one) => one.id === project_id && !isProjectArchived(one))
+    return {
+      ...fields,
+      assignee_id: takesWork(assignee_type, assignee_id) === false ? '' : assignee_id,
+      project_id: isOffered ? project_id : null,
+      subscriber_user_ids: subscriber_user_ids.filter((id) => takesWork('member', id) !== false),
+    }
+  }
+}
+
 /** Returns the fields that have changed since the dialog was opened. `subscribers` are those that are saved now. */
 function changesOf(fields: AutopilotFields, opened: AutopilotFields, subscribers: readonly string[]): AutopilotInput {
   const { assignee_type, assignee_id, execution_mode, project_id, subscriber_user_ids } = fields
@@ -127,7 +147,10 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
       scheduleCount: schedules.length,
     }
   })
-  const [fields, setFields] = useState(opened.fields)
+  const [entered, setFields] = useState(opened.fields)
+  const offered = useOfferedFields()
+  // A saved autopilot can have a project that the user may not see. It keeps what the user hasn't changed.
+  const fields = dialog.mode === 'create' ? offered(entered) : entered
   const [triggerKind, setTriggerKind] = useState<'schedule' | 'webhook'>('schedule')
   const [schedule, setSchedule] = useState(opened.schedule)
   const [isScheduleAdded, setScheduleAdded] = useState(false)

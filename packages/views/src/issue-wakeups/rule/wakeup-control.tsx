@@ -1,3 +1,4 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { WakeupRearm } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
 import { isActiveWakeupRun } from '@quorvel/core/issue-wakeups/wakeup-runs.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -61,7 +62,9 @@ export function WakeupControl({
 }: WakeupControlProps) {
   const { t } = useT('issues')
   const { text, reschedule } = useWakeupDialogs()
-  const { action, canEnable } = wakeupActionOf(wakeup, task, closed)
+  const { takesWork } = useActorName()
+  const isOver = closed || takesWork('agent', wakeup.agent_id) === false
+  const { action, canEnable } = wakeupActionOf(wakeup, task, isOver)
 
   const enable = async (input?: WakeupRearm) => {
     try {

@@ -1,3 +1,4 @@
+import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useViewingTimezone } from '@quorvel/core/auth/use-viewing-timezone.ts'
 import { useTriggerIssueWakeup } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
@@ -36,12 +37,14 @@ export function WakeupDetail({
   onOpenChange,
 }: WakeupRowProps) {
   const { t } = useT('issues')
+  const { t: ofAgents } = useT('agents')
   const locale = useLocale()
   const timeZone = useViewingTimezone()
   const { text } = useWakeupDialogs()
   const paused = text.paused(wakeup)
   const fires = text.fires(wakeup)
   const { agent_name: agent } = wakeup
+  const isArchived = useActorName().takesWork('agent', wakeup.agent_id) === false
   return (
     <>
       <header className="flex flex-col gap-0.5">
@@ -50,6 +53,9 @@ export function WakeupDetail({
           {t(($) => $.wakeups.wake_agent, { agent })} · {text.schedule(wakeup)}
         </p>
         {fires && <p className="text-caption text-muted-foreground">{fires}</p>}
+        {isArchived && (
+          <p className="text-caption text-muted-foreground">{ofAgents(($) => $.detail.archived_banner)}</p>
+        )}
         {paused && (
           <p className="text-caption text-warning">
             {paused} · {t(($) => $.wakeups.paused.hint)}
@@ -125,7 +131,7 @@ export function WakeupDetail({
       <WakeupHistory workspaceId={workspaceId} wakeup={wakeup} />
       <footer className="flex items-center gap-2 border-t border-border pt-3">
         <WakeupControl {...{ wakeup, task, pending, closed, onDisable, onEnable }} size="xs" />
-        {!closed && !wakeup.disabled_at && <WakeNow workspaceId={workspaceId} wakeup={wakeup} />}
+        {!closed && !isArchived && !wakeup.disabled_at && <WakeNow workspaceId={workspaceId} wakeup={wakeup} />}
         {!closed && <DeleteWakeup workspaceId={workspaceId} wakeup={wakeup} onDeleted={() => onOpenChange(false)} />}
       </footer>
     </>
