@@ -26,7 +26,7 @@ import { useHoldRows } from '../../popups/held-rows.ts'
 import { ProjectPicker } from '../../projects/components/project-picker.tsx'
 import { useRegisterCommandBarContext } from '../../search/command-bar-context.ts'
 import { IssuePickerModal } from '../dialogs/pick-issue/issue-picker-modal.tsx'
-import { useKeptIssues } from '../grouping/use-kept-issues.ts'
+import { useHeldIssues } from '../grouping/use-held-issues.ts'
 import { MenuAtPointer } from '../menu/menu-at-pointer.tsx'
 import { AssigneePicker } from '../pickers/assignee-picker.tsx'
 import { DueDatePicker } from '../pickers/issue-date-pickers.tsx'
@@ -77,7 +77,7 @@ export function BatchActionToolbar({
   const { offersDelete, canDelete } = useIssueDeletion(ws)
   const { selectedIds, clear } = useIssueSurfaceSelection()
   // Changed issues that no longer match the filter stay selected for the next change, as long as their rows stay.
-  const { issues: listed } = useKeptIssues(issues)
+  const { issues: listed } = useHeldIssues(issues)
   const keep = useSameList<Issue>()
   // Keeps the same array while the selected issues don't change, because a new one would reset the label picker.
   const selected = useMemo(

@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import type { BoardGroup, ColumnMap, IssueMap } from './board-group.ts'
 import { buildColumns } from './build-groups.ts'
 import { getIssueGroupId } from './group-ids.ts'
-import { useKeptIssues } from './use-kept-issues.ts'
+import { useHeldIssues } from './use-held-issues.ts'
 
 export interface ArrangedIssues {
   columns: ColumnMap
@@ -18,8 +18,8 @@ export function useArrangedIssues(
   optionIds?: ReadonlySet<string>,
 ): ArrangedIssues {
   const arrange = useMemo(() => createArranger(groups, grouping, optionIds), [groups, grouping, optionIds])
-  const { issues: current, matching } = useKeptIssues(issues)
-  return useMemo(() => arrange(matching, current), [arrange, matching, current])
+  const { issues: current, asGrouped } = useHeldIssues(issues)
+  return useMemo(() => arrange(asGrouped, current), [arrange, asGrouped, current])
 }
 
 function createArranger(groups: readonly BoardGroup[], grouping: string, optionIds?: ReadonlySet<string>) {

@@ -162,18 +162,19 @@ it('keeps the rows and the open picker in place while others change issues', asy
 
 it('keeps a changed issue that no longer matches the filter in its place for the next press', async () => {
   const fields = { due_date: '2026-11-14', project_id: 'project-1' }
-  const fixture = await show({ issues: make(['a', 'b', 'c'].map((id) => [id, 'todo', fields])) }, 'project-1')
+  const issues = make(['first', 'a', 'b', 'c'].map((id) => [id, 'todo', fields]))
+  const fixture = await show({ issues, pageSize: 50 }, 'project-1') // with pages, the issues come group by group
   await page.elementLocator(row('b')).getByRole('button', { name: 'Nov 14' }).click()
   await page.getByRole('option', { name: 'No due date' }).click()
   await expect.poll(() => fixture.find('b')?.due_date).toBeNull()
   fixture.change('b', { project_id: 'project-2', status: 'done', title: 'New name' })
   await expect.element(page.getByText('New name')).toBeVisible()
-  expect(rowsOf('todo')).toEqual(['a', 'b', 'c'])
+  expect(rowsOf('todo')).toEqual(['first', 'a', 'b', 'c'])
   fixture.change('a', { status: 'done' })
   await expect.poll(() => rowsOf('done')).toEqual(['a'])
-  expect(rowsOf('todo')).toEqual(['b', 'c'])
+  expect(rowsOf('todo')).toEqual(['first', 'b', 'c'])
   await userEvent.keyboard('{Escape}')
-  await expect.poll(() => rowsOf('todo')).toEqual(['c'])
+  await expect.poll(() => rowsOf('todo')).toEqual(['first', 'c'])
 })
 
 it('draws only the rows of a long list that can be seen, from the first frame on and after every jump', async () => {

@@ -7,7 +7,7 @@ import { useCallback, useMemo, useRef } from 'react'
 import { startsOf } from '../../windowing/stack-items.ts'
 import { WindowedStack } from '../../windowing/windowed-stack.tsx'
 import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
-import { useKeptIssues } from '../grouping/use-kept-issues.ts'
+import { useHeldIssues } from '../grouping/use-held-issues.ts'
 import { usePublishedColumns } from '../peek/use-published-columns.ts'
 import { useScrollKey, useViewStore } from '../surface/context/view-store.tsx'
 import type { SwimLaneViewProps } from '../surface/views/surface-view-props.ts'
@@ -34,11 +34,11 @@ const OVERSCAN = 400
 
 /** Shows issues in a grid, with a column for each status and a lane for each parent, project or assignee. */
 export function SwimLaneView(props: SwimLaneViewProps) {
-  const { issues: loaded, matching } = useKeptIssues(props.issues)
+  const { issues: loaded, asGrouped } = useHeldIssues(props.issues)
   const { visibleStatuses, childProgressMap, projectMap, onMoveIssue, groupBranches } = props
   const paths = useWorkspacePaths()
   const catalog = useIssueStatuses(useWorkspaceId())
-  const { lanes, cells, grouping, order, isManualOrder } = useSwimLanes({ ...props, issues: matching })
+  const { lanes, cells, grouping, order, isManualOrder } = useSwimLanes({ ...props, issues: asGrouped })
   const collapsed = useViewStore((state) => state.collapsedSwimlanes[state.swimlaneGrouping])
   const toggleCollapsed = useViewStore((state) => state.toggleSwimlaneCollapsed)
   const setOrder = useViewStore((state) => state.setSwimlaneOrder)

@@ -2,8 +2,8 @@ import type { Issue } from '../../../types/issue.ts'
 
 /**
  * Returns the next rows in the order in which they are already shown, so that a press or the next key still reaches the
- * same issue after a change. A new row is added where the server's order puts it: behind the last row before it that
- * both orders have in the same place.
+ * same issue after a change. A new row follows its predecessor in `next`. Rows that a change has moved there don't count
+ * as predecessors.
  */
 export function inShownOrder(shown: readonly Issue[], next: readonly Issue[]): readonly Issue[] {
   if (shown.every(({ id }, at) => id === next[at]?.id)) return next

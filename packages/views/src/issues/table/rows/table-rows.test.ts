@@ -4,7 +4,7 @@ import type { Issue } from '@quorvel/core/types/issue.ts'
 import { expect, it } from 'vitest'
 import { serverBranchKey } from '../branches/server-branches.ts'
 import type { TableBranches } from '../branches/use-table-branches.ts'
-import { createOrderKeeper, createRowJoiner, type TableRows } from './table-rows.ts'
+import { createRowHolder, createRowJoiner, type TableRows } from './table-rows.ts'
 
 const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((id) => makeIssue({ id })) as [Issue, Issue, Issue, Issue]
 
@@ -49,15 +49,15 @@ it('keeps the rows of which nothing is different', () => {
   expect(rows[2]).toMatchObject({ issue: renamed })
 })
 
-it('updates rows without moving them while their order is kept', () => {
-  const [join, keepOrder] = [createRowJoiner(), createOrderKeeper()]
-  keepOrder(join(read({ '': [a, b, c] }, [])), false)
+it('updates rows without moving them while they are held', () => {
+  const [join, hold] = [createRowJoiner(), createRowHolder()]
+  hold(join(read({ '': [a, b, c] }, [])), false)
   const renamed = { ...a, title: 'Another name' }
   const others = join(read({ '': [d, c, renamed] }, []))
-  const kept = keepOrder(others, true)
-  expect([kept.ids, kept.issues]).toEqual([
+  const held = hold(others, true)
+  expect([held.ids, held.issues]).toEqual([
     ['a', 'b', 'c'],
     [renamed, b, c],
   ])
-  expect(keepOrder(others, false).ids).toEqual(['d', 'c', 'a'])
+  expect(hold(others, false).ids).toEqual(['d', 'c', 'a'])
 })

@@ -146,11 +146,11 @@ export function createRowJoiner(): (input: TableRowsInput) => TableRows {
   }
 }
 
-/** Returns a function that updates the rows in their previous order while `isKept` is true. */
-export function createOrderKeeper() {
+/** Returns a function that holds the rows: it then updates their values, but adds, removes and moves none. */
+export function createRowHolder() {
   let held: TableRows = { rows: [], issues: [], ids: [] }
-  return (next: TableRows, isKept: boolean): TableRows => {
-    if (!isKept) return (held = next)
+  return (next: TableRows, areRowsHeld: boolean): TableRows => {
+    if (!areRowsHeld) return (held = next)
     const latest = new Map(next.rows.map((row) => [row.key, row]))
     const issues = new Map(next.issues.map((issue) => [issue.id, issue]))
     const rows = held.rows.map((row) => {
