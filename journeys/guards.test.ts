@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
@@ -17,12 +17,15 @@ const read = (url: string) =>
   )
 
 /** A server without CORS support. */
+const received: string[] = []
 const server = createServer(({ method, url }, response) => {
+  received.push(`${method} ${url}`)
   if (url === '/frame') {
     response.setHeader('Content-Type', 'text/html')
     response.end(`<script>(${String(read)})('/api/me').then((text) => parent.postMessage(text, '*'))</script>`)
     return
   }
+  response.setHeader('Cache-Control', 'max-age=600')
   if (url === '/file') response.setHeader('Content-Disposition', 'attachment; filename="notes.txt"')
   response.writeHead(method === 'OPTIONS' ? 405 : 200).end('for members only')
 })
@@ -122,6 +125,20 @@ test('the page reads its server’s answers; a frame with somebody’s HTML does
     `${serverUrl}/frame`,
   )
   expect(await firstMessage).toBe('refused')
+})
+
+test('the server’s answers are read anew each time, with one preflight for each address, and stay off the disk', async () => {
+  const page = await application.window()
+  for (const path of ['/api/keys', '/api/keys', '/api/keys', '/picture'])
+    await page.evaluate(read, `${serverUrl}${path}`)
+  const preflightAndAnswers = ['OPTIONS', 'GET', 'GET', 'GET'].map((method) => `${method} /api/keys`)
+  expect(received.filter((line) => line.endsWith('/api/keys'))).toEqual(preflightAndAnswers)
+
+  const cache = join(application.userData, 'browser/Default/Cache/Cache_Data')
+  const isStored = (path: string) =>
+    readdirSync(cache).some((name) => name.endsWith('_0') && readFileSync(join(cache, name)).includes(serverUrl + path))
+  await until('the stored picture', () => isStored('/picture'))
+  expect(isStored('/api/keys')).toBe(false)
 })
 
 test('a download goes to the Downloads folder, and only from the web', async () => {

@@ -17,14 +17,14 @@ const matches = (url: string, patterns: string[]) =>
 
 /**
  * Lets the main process read and change the pages' requests. Only responses whose URL matches a filter are
- * intercepted, because that takes some milliseconds. WebSocket handshakes can't be intercepted: the listener is
- * called once for each URL of its filter, and its result becomes a rule of the browser.
+ * intercepted, because that takes some milliseconds. Requests aren't: the listener of `onBeforeSendHeaders` is called
+ * once for each URL of its filter, and its result becomes a rule of the browser.
  */
 export class WebRequest {
   readonly #entries = new Map<Moment, Entry>()
   #last = 0
   #isListening = false
-  /** Resolves when the rules for WebSockets are active. Pages must be loaded after that. */
+  /** Resolves when the rules for requests are active. Pages must be loaded after that. */
   applied: Promise<unknown> = Promise.resolve()
 
   onSendHeaders = (...values: unknown[]): void => this.#set('onSendHeaders', values)
@@ -34,8 +34,8 @@ export class WebRequest {
     this.#set('onBeforeSendHeaders', values)
     // Updates run one after another, because they use the same rule ids.
     this.applied = this.applied
-      .then(() => this.#ruleSockets())
-      .catch((error: unknown) => console.error('[desktop-shell] No rule for sockets:', error))
+      .then(() => this.#ruleRequests())
+      .catch((error: unknown) => console.error('[desktop-shell] No rule for requests:', error))
   }
 
   #set(moment: Moment, values: unknown[]): void {
@@ -127,36 +127,36 @@ export class WebRequest {
     })
   }
 
-  async #ruleSockets(): Promise<void> {
+  async #ruleRequests(): Promise<void> {
     const { urls, listener } = this.#entries.get('onBeforeSendHeaders') ?? { urls: [] }
     const rules: Fields[] = []
-    for (const pattern of urls.filter((url) => /^(ws|\*)/.test(url))) {
+    for (const pattern of urls) {
+      const [resourceType, ruledType] = pattern.startsWith('http')
+        ? ['xhr', 'xmlhttprequest']
+        : ['webSocket', 'websocket']
       const before: Record<string, string> = { Origin: 'http://app.localhost' }
       // A copy, because listeners may modify the headers.
       const requestHeaders = { ...before }
       const url = pattern.replaceAll('*', '')
-      listener?.(
-        { url, method: 'GET', resourceType: 'webSocket', frame: { parent: null }, requestHeaders },
-        (answer) => {
-          const kept = (answer['requestHeaders'] ?? requestHeaders) as Record<string, string>
-          const removed = Object.keys(before).filter((name) => !(name in kept))
-          const changes = [
-            ...removed.map((header) => ({ header, operation: 'remove' })),
-            ...Object.entries(kept)
-              .filter(([name, value]) => before[name] !== value)
-              .map(([header, value]) => ({ header, operation: 'set', value })),
-          ]
-          if (!changes.length) return
-          const urlFilter = `|${pattern}|`.replace(/\*\|$/, '')
-          // Frames with untrusted documents have another origin, so they keep their headers.
-          const condition = {
-            urlFilter,
-            resourceTypes: ['websocket'],
-            initiatorDomains: ['app.localhost', 'localhost', '127.0.0.1'],
-          }
-          rules.push({ id: rules.length + 1, action: { type: 'modifyHeaders', requestHeaders: changes }, condition })
-        },
-      )
+      listener?.({ url, method: 'GET', resourceType, frame: { parent: null }, requestHeaders }, (answer) => {
+        const kept = (answer['requestHeaders'] ?? requestHeaders) as Record<string, string>
+        const removed = Object.keys(before).filter((name) => !(name in kept))
+        const changes = [
+          ...removed.map((header) => ({ header, operation: 'remove' })),
+          ...Object.entries(kept)
+            .filter(([name, value]) => before[name] !== value)
+            .map(([header, value]) => ({ header, operation: 'set', value })),
+        ]
+        if (!changes.length) return
+        const urlFilter = `|${pattern}|`.replace(/\*\|$/, '')
+        // Frames with untrusted documents have another origin, so they keep their headers.
+        const condition = {
+          urlFilter,
+          resourceTypes: [ruledType],
+          initiatorDomains: ['app.localhost', 'localhost', '127.0.0.1'],
+        }
+        rules.push({ id: rules.length + 1, action: { type: 'modifyHeaders', requestHeaders: changes }, condition })
+      })
     }
     const browser = await desktop.browser
     await browser.windows(`chrome.declarativeNetRequest.getSessionRules().then((old) =>

@@ -14,7 +14,7 @@ export function registerServerAccess(session: Pick<Session, 'webRequest'>, confi
     if (config.apiUrl === used) return
     used = config.apiUrl
     allowServer(config.apiUrl)
-    omitSocketOrigin(session, config.wsUrl)
+    prepareRequests(session, config)
   }
   if (configured.ok) useServer(configured.config)
 
@@ -29,14 +29,18 @@ export function registerServerAccess(session: Pick<Session, 'webRequest'>, confi
   })
 }
 
-/**
- * Servers reject WebSockets from an unknown origin, so the header is removed. Frames inside the page show
- * untrusted content and keep it.
- */
-function omitSocketOrigin({ webRequest }: Pick<Session, 'webRequest'>, wsUrl: string): void {
-  const urls = [wsUrl, wsUrl.replace(/\/ws$/, '/collab')].flatMap((url) => [url, `${url}?*`, `${url}/*`])
-  webRequest.onBeforeSendHeaders({ urls }, ({ frame, requestHeaders }, respond) => {
-    const sent = Object.entries(requestHeaders).filter(([name]) => frame?.parent || name.toLowerCase() !== 'origin')
+/** Changes the headers of requests. One function for all of them, because a session keeps only one listener. */
+function prepareRequests({ webRequest }: Pick<Session, 'webRequest'>, { apiUrl, wsUrl }: RuntimeConfig): void {
+  const sockets = [wsUrl, wsUrl.replace(/\/ws$/, '/collab')].flatMap((url) => [url, `${url}?*`, `${url}/*`])
+  const urls = [...sockets, `${apiUrl}/api/*`]
+  webRequest.onBeforeSendHeaders({ urls }, ({ frame, resourceType, requestHeaders }, respond) => {
+    const sent = new Map(Object.entries(requestHeaders))
+    // The browser neither caches responses to requests with this header nor answers them from its cache. Responses can
+    // contain keys, and must be current. The server ignores the header, because the date is in the future. The option
+    // `cache: 'no-store'` of `fetch` would cost a preflight before every request.
+    if (resourceType === 'xhr') sent.set('If-Unmodified-Since', 'Fri, 31 Dec 9999 23:59:59 GMT')
+    // Servers reject WebSockets from an unknown origin. Frames inside the page show untrusted content and keep theirs.
+    if (resourceType === 'webSocket' && !frame?.parent) sent.delete('Origin')
     respond({ requestHeaders: Object.fromEntries(sent) })
   })
 }

@@ -143,7 +143,6 @@ export class Transport {
         body: body ?? null,
         signal: signal ?? null,
         credentials: 'include',
-        ...unstored,
         headers: mergeHeaders(
           { 'X-Request-ID': requestId },
           this.#ownHeaders(workspaceSlug, token),
@@ -198,9 +197,6 @@ function noteWrite<Result>(request: Promise<Result>, { method = 'GET', readOnly 
   if (method !== 'GET' && !readOnly) addRunningWrite(request)
   return request
 }
-
-/** Otherwise the browser would keep responses on the disk, including keys and variables. Node's types don't know this option. */
-const unstored = { cache: 'no-store' } as const
 
 const createRequestId = () => Math.random().toString(36).slice(2, 12)
 
