@@ -18,7 +18,8 @@ export function CodeBlockShell({ language, code, children }: CodeBlockShellProps
   const { copied, copy } = useCopyFeedback()
   return (
     <div className="group/code relative">
-      <div className="absolute top-1.5 right-1.5 z-1 flex items-center gap-1.5 rounded-button-sm bg-(--code-block-background,var(--surface-sunken)) pl-2 opacity-0 transition-opacity duration-150 select-none group-focus-within/code:opacity-100 group-hover/code:opacity-100 [@media(hover:none)]:opacity-100">
+      {/* Hidden while text is being selected, because it covers the end of the first line. */}
+      <div className="absolute top-1.5 right-1.5 z-1 flex items-center gap-1.5 rounded-button-sm bg-(--code-block-background,var(--surface-sunken)) pl-2 opacity-0 transition-opacity duration-150 select-none group-focus-within/code:opacity-100 group-hover/code:opacity-100 in-active:not-active:invisible [@media(hover:none)]:opacity-100">
         {language && <span className="text-caption text-muted-foreground">{language}</span>}
         <IconButton
           label={t(($) => $.code_block.copy_code)}

@@ -31,9 +31,10 @@ export function PlainCodeBlockView({ node }: ReactNodeViewProps) {
   const label = t(($) => $.code_block.copy_code)
   return (
     <NodeViewWrapper className="group/code relative">
+      {/* Hidden while text is being selected, because it covers the end of the first line. */}
       <div
         contentEditable={false}
-        className="absolute top-1 right-1 z-1 flex items-center gap-1 rounded-button-sm bg-surface-sunken pl-2 opacity-0 select-none group-focus-within/code:opacity-100 group-hover/code:opacity-100"
+        className="absolute top-1 right-1 z-1 flex items-center gap-1 rounded-button-sm bg-surface-sunken pl-2 opacity-0 select-none group-focus-within/code:opacity-100 group-hover/code:opacity-100 in-active:not-active:invisible"
       >
         {language && <span className="text-caption text-muted-foreground">{language}</span>}
         <DeferredTooltip
