@@ -40,7 +40,7 @@ function createIssueHolder() {
     const unmatched = areRowsHeld ? last.filter(({ id }) => !byId.has(id)) : noIssues
     if (unmatched.length === 0) last = matching
     else {
-      // They go where they were among the others, in the same way as new rows get their places in a list.
+      // Here, the new rows of `inShownOrder` are those that no longer match: each stays behind its predecessor.
       const before = last.map((issue) => byId.get(issue.id) ?? issue)
       last = inShownOrder(matching, [...new Set([...before, ...matching])])
     }
