@@ -16,12 +16,15 @@ export const isInTextField = (target: EventTarget | null): boolean =>
 export const typesCharacter = (event: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>): boolean =>
   /^\S$/u.test(event.key) && !event.metaKey && event.ctrlKey === event.altKey
 
+/** For a search field in which people type one name after the other, for example to add several members. */
+export const ADDS_SEVERAL = { 'data-adds-several': '' }
+
 /**
- * Whether the target is a text of possibly several lines, such as a comment. Fields with one line are mostly left after each
- * entry.
+ * Whether people go on typing in the target after a press on a button, or after it was sent: a text of possibly several lines, or a
+ * search with `ADDS_SEVERAL`. All other fields are mostly left after an entry.
  */
-export const isWrittenText = (target: EventTarget | null): boolean =>
-  target instanceof Element && target.matches('textarea, [contenteditable=true]')
+export const takesMoreText = (target: EventTarget | null): target is HTMLElement =>
+  target instanceof HTMLElement && target.matches('textarea, [contenteditable=true], [data-adds-several]')
 
 /**
  * Ends the edit in the focused field, so that it saves what it saves when it is left. Call it before the field is

@@ -1,4 +1,4 @@
-import { isWrittenText, typesCharacter } from '../lib/text-field.ts'
+import { takesMoreText, typesCharacter } from '../lib/text-field.ts'
 import { SHORTCUT_ACTIONS } from './shortcut-actions.ts'
 import { createShortcutChord, shortcutFirstStep } from './shortcut-chord.ts'
 import { isShortcutModifierKey, shortcutMatchesEvent } from './shortcut-event.ts'
@@ -13,9 +13,6 @@ const ALONE_MS = 250
 const PAUSE_MS = 500
 const PASTE = createShortcutChord('V', { primary: true })
 
-const isAddingSearch = (target: EventTarget | null) =>
-  target instanceof Element && target.matches('[data-adds-several]')
-
 const isSequence = (one: KeyboardEvent, other: KeyboardEvent) =>
   SHORTCUT_ACTIONS.some(({ id }) => {
     const chord = getShortcut(id)
@@ -25,7 +22,7 @@ const isSequence = (one: KeyboardEvent, other: KeyboardEvent) =>
 /** Gives the focus back to the field of a text that was sent, and types a letter into it. Returns false if it isn't there or not empty. */
 function goOnIn(field: HTMLElement | undefined, letter = ''): boolean {
   if (!field?.isConnected || !field.checkVisibility()) return false
-  if (field instanceof HTMLTextAreaElement ? field.value : field.textContent) return false
+  if ('value' in field ? field.value : field.textContent) return false
   field.focus()
   // Deprecated, but nothing else types into both fields and editors.
   if (letter) document.execCommand('insertText', false, letter)
@@ -43,9 +40,10 @@ export function ignoreInterruptedTyping(): () => void {
   const options = { capture: true, signal: listeners.signal }
   /** Whether the last key or press can have taken the focus from the text on purpose. */
   let isLeaving = false
-  let lostAt = -Infinity
+  /** The text that lost the focus by itself, and when. */
   let lost: HTMLElement | undefined
-  /** Whether the text that lost the focus was in a dialog. After creating an issue there, people often begin the next one. */
+  let lostAt = -Infinity
+  /** Whether it was a text in a dialog, such as a new issue. People often begin the next issue at once. */
   let wasInDialog = false
   let ignoredAt = -Infinity
   let held: { event: KeyboardEvent; timer: ReturnType<typeof setTimeout> } | undefined
@@ -100,10 +98,10 @@ export function ignoreInterruptedTyping(): () => void {
   window.addEventListener(
     'focusout',
     ({ target, timeStamp }) => {
-      if (isLeaving || !(isWrittenText(target) || isAddingSearch(target))) return
-      lost = target as HTMLElement
+      if (isLeaving || !takesMoreText(target)) return
+      lost = target
       lostAt = timeStamp
-      wasInDialog = !isAddingSearch(target) && isWithin(target, '[role=dialog]')
+      wasInDialog = isWithin(target, '[role=dialog]') && !isWithin(target, 'input')
     },
     options,
   )

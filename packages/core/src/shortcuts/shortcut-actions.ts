@@ -7,7 +7,10 @@ interface ActionRow {
   category: ShortcutCategory
   /** Null if the action has no shortcut by default. */
   defaultShortcut: ShortcutChord | null
-  /** Whether the shortcut also works in text fields. It then needs a modifier such as Ctrl. */
+  /**
+   * Whether the shortcut also works in text fields. It then needs a modifier such as Ctrl. False for keys that texts use themselves,
+   * such as Ctrl+B for bold.
+   */
   allowInEditable: boolean
 }
 

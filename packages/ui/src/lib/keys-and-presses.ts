@@ -16,17 +16,15 @@ function on<Type extends keyof WindowEventMap>(type: Type, ...rules: Rule<Type>[
 }
 
 /*
- * Keys go to the text that somebody is writing, or else to the popup, dialog or page in front; a press acts on what was under the
- * pointer when it began.
+ * A key acts on the text, popup, dialog or page that somebody is using. A press acts on what was under the pointer when it began.
  *
- * The browser and our libraries do most of this. These rules do the rest. Each page imports this file once, and so do the browser
- * tests. What reaches the page can be a shortcut: see `listenForShortcuts`.
+ * The browser and our libraries do most of this, and the rules below do the rest. Each page imports this file once, and so do the
+ * browser tests. `listenForShortcuts` runs the shortcuts.
  *
  * Some elements tell the rules what they are:
- * - `KEEPS_CARET`: a search field in which people go on typing after a press on a button
+ * - `ADDS_SEVERAL`: a search field in which people type one name after the other
  * - `KEEPS_TEXT`: a field whose text is still there after its popup has closed
  * - `data-clickable`: an image or diagram that is a button
- * - `data-adds-several`: a search in which people type one name after the other, although its dialog closes in between
  */
 
 // These only remember what has happened, for the rules below and for popups.

@@ -1,5 +1,5 @@
+import { ADDS_SEVERAL } from '@quorvel/core/lib/text-field.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { KEEPS_CARET } from '@quorvel/ui/lib/keep-caret.ts'
 import type { KeyboardEvent } from 'react'
 
 /**
@@ -7,7 +7,7 @@ import type { KeyboardEvent } from 'react'
  * only match. After that, or after a press on a row, the next search replaces this one.
  */
 export const checklistSearch = <Row>(matches: readonly Row[], toggle: (row: Row) => void) => ({
-  ...KEEPS_CARET,
+  ...ADDS_SEVERAL,
   onKeyDown(event: KeyboardEvent<HTMLInputElement>) {
     if (event.key !== 'Enter' || isImeComposing(event.nativeEvent) || !event.currentTarget.value.trim()) return
     event.preventDefault()

@@ -4,7 +4,6 @@ import { usePageQuestion } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import type { NavigationAdapter } from '@quorvel/views/navigation/navigation-adapter.ts'
 import { listenForShortcuts } from '@quorvel/views/frame/global-shortcuts/listen-for-shortcuts.ts'
-import { useModalStore } from '@quorvel/views/modals/modal-store.ts'
 import { NavigationProvider, PageNavigation } from '@quorvel/views/navigation/navigation-context.tsx'
 import { useCallback, useEffect, useMemo, useState, type ReactNode } from 'react'
 import { createPath, useLocation, useNavigate } from 'react-router'
@@ -14,8 +13,6 @@ import { reportRoute } from '../diagnostics/route-reporter.ts'
 import { startingRuntimeConfig } from '../root/use-runtime-config.ts'
 import { isWithinPage } from '../tabs/store/tab-url-identity.ts'
 import { openInBrowser } from './open-in-browser.ts'
-
-const isDialogOpen = () => useModalStore.getState().modal !== null
 
 /** Opens issues inside this window and all other pages in the browser. */
 export function IssueWindowNavigationProvider({ children }: { children: ReactNode }) {
@@ -52,7 +49,7 @@ export function IssueWindowNavigationProvider({ children }: { children: ReactNod
   }, [navigate, goBack, config, defaultTitle, pathname, search, hash])
 
   // The window has no toolbar, so the shortcut is the only way back after following a link.
-  useEffect(() => listenForShortcuts({ runners: () => ({ goBack }), isDialogOpen }), [goBack])
+  useEffect(() => listenForShortcuts(() => ({ goBack })), [goBack])
   useContentLinkHandler(({ path, disposition = 'push' }) => {
     const issue = parseIssueWindowPath(path)
     if (issue && disposition !== 'push')

@@ -88,6 +88,6 @@ export function GlobalShortcuts(): null {
     }
     return Object.fromEntries(Object.entries(all).filter(([action]) => isShortcutActionAvailable(action, isGuest)))
   })
-  useEffect(() => listenForShortcuts({ runners: () => runners(), isDialogOpen }), [])
+  useEffect(() => listenForShortcuts(() => runners()), [])
   return null
 }

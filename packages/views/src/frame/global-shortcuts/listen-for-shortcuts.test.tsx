@@ -12,7 +12,7 @@ import { listenForShortcuts } from './listen-for-shortcuts.ts'
 
 it('leaves the letters after the key that has opened a menu to the menu', async () => {
   const createIssue = vi.fn()
-  onTestFinished(listenForShortcuts({ runners: () => ({ createIssue }), isDialogOpen: () => false }))
+  onTestFinished(listenForShortcuts(() => ({ createIssue })))
   await render(
     <DropdownMenu>
       <DropdownMenuTrigger>Filter</DropdownMenuTrigger>
@@ -36,7 +36,7 @@ it('leaves the letters after the key that has opened a menu to the menu', async 
 
 it('takes letters again on the button of a closed menu, also while its tooltip is open', async () => {
   const createIssue = vi.fn()
-  onTestFinished(listenForShortcuts({ runners: () => ({ createIssue }), isDialogOpen: () => false }))
+  onTestFinished(listenForShortcuts(() => ({ createIssue })))
   await render(
     <DropdownMenu>
       <TooltipHint label="Filter by creator">
@@ -55,22 +55,8 @@ it('takes letters again on the button of a closed menu, also while its tooltip i
   expect(createIssue).toHaveBeenCalledOnce()
 })
 
-it('no key but Escape reaches the page while a dialog is loading', async () => {
-  let isDialogOpen = true
-  onTestFinished(listenForShortcuts({ runners: () => ({}), isDialogOpen: () => isDialogOpen }))
-  const pageKeys: string[] = []
-  const listen = ({ key }: KeyboardEvent) => pageKeys.push(key)
-  document.addEventListener('keydown', listen, true)
-  onTestFinished(() => document.removeEventListener('keydown', listen, true))
-  await userEvent.keyboard('j{Enter}{Escape}')
-  expect(pageKeys).toEqual(['Escape'])
-  isDialogOpen = false
-  await userEvent.keyboard('j')
-  expect(pageKeys).toEqual(['Escape', 'j'])
-})
-
 it('scrolls the page by keys and enters it by Tab while nothing has the focus, without a focus ring around it', async () => {
-  onTestFinished(listenForShortcuts({ runners: () => ({}), isDialogOpen: () => false }))
+  onTestFinished(listenForShortcuts(() => ({})))
   await render(
     <>
       <button type="button">In the sidebar</button>
@@ -92,7 +78,7 @@ it('scrolls the page by keys and enters it by Tab while nothing has the focus, w
 })
 
 it('undoes nothing in a text without the focus', async () => {
-  onTestFinished(listenForShortcuts({ runners: () => ({}), isDialogOpen: () => false }))
+  onTestFinished(listenForShortcuts(() => ({})))
   await render(<textarea aria-label="Comment" />)
   const text = page.getByRole('textbox', { name: 'Comment' })
   await text.click()

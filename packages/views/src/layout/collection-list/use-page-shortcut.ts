@@ -1,9 +1,7 @@
 import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 
-/**
- * Shortcuts without modifiers that work wherever the focus is, except while the element is hidden or a dialog is open.
- */
+/** Calls `onKey` for keys without modifiers that are meant for the page, while the element is visible. */
 export function usePageShortcut(
   owner: RefObject<HTMLElement | null>,
   onKey: (event: KeyboardEvent) => void,

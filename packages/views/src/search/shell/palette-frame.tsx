@@ -106,7 +106,6 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
             listId={listId}
             aria-label={t(($) => $.title)}
             placeholder={entry ? t(($) => $.page_placeholder) : t(($) => $.placeholder)}
-            data-adds-several={entry?.page.type === 'issue-labels' || undefined}
             value={query}
             onChange={({ target }) => {
               highlight.scrollToTop(list.current)

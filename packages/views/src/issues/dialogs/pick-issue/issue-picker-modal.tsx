@@ -1,4 +1,5 @@
 import { issueStatusCategory } from '@quorvel/core/issues/status-category.ts'
+import { ADDS_SEVERAL } from '@quorvel/core/lib/text-field.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -108,7 +109,7 @@ export function IssuePickerModal({
         <CommandInput
           value={query}
           onValueChange={search}
-          data-adds-several={addsSeveral || undefined}
+          {...(addsSeveral && ADDS_SEVERAL)}
           aria-label={t(($) => $.issue_picker.search_placeholder)}
           placeholder={t(($) => $.issue_picker.search_placeholder)}
           onKeyDown={(event) => {
