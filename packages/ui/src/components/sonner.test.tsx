@@ -10,7 +10,7 @@ import { PageHeader } from './page-header.tsx'
 
 const undo = { label: 'Undo', onClick: () => {} }
 
-it('shows toasts at the lower edge of the page’s header, and lets presses through that aren’t on their buttons', async () => {
+it('shows toasts at the lower edge of the page’s header, and lets presses through that aren’t on their controls', async () => {
   await page.viewport(1000, 700)
   const [save, add] = [vi.fn(), vi.fn()]
   await render(

@@ -23,8 +23,8 @@ const icons: ToasterProps['icons'] = {
 }
 
 /**
- * Displays toasts. Render it once at the root of the page, and show messages with `toast` from "sonner". The
- * styles say where they are, and which presses they take.
+ * Displays toasts. Render it once at the root of the page, and show messages with `toast` from "sonner". Toasts hang from the
+ * page's header, and only their own controls take presses (see the styles).
  */
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { t } = useT('ui')

@@ -48,7 +48,7 @@ export interface SourceContextData {
 /** An issue that the server has refused, with which the dialog is opened again. */
 export interface RefusedIssue {
   error: unknown
-  /** Only set if the issue has a separate draft, because the form contains another issue. */
+  /** Only set if the issue has a separate draft. */
   id?: string
   draft?: IssueDraft
 }
