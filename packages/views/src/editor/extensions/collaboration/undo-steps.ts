@@ -27,26 +27,31 @@ function findCurrentIds(transaction: Transaction, inserted: TextIds): TextIds {
   return hasCopies ? findCurrentIds(transaction, mergeDeleteSets(pieces)) : inserted
 }
 
+/** Undo takes back what this user has changed last, and leaves the words of others in their lines. */
 function createUndoManager(document: Doc): UndoManager {
   const text = document.getXmlFragment(COLLAB_FIELD)
-  const stack = () => (undoManager.undoing ? undoManager.undoStack : undoManager.redoStack)
-  let begun: { transaction: Transaction; steps: { insertions: TextIds }[] }
+  let returnWordsOfOthers = () => {}
   const undoManager = new UndoManager(text, {
     trackedOrigins: new Set([ySyncPluginKey]),
     captureTransaction: ({ meta }) => meta.get('addToHistory') !== false,
     deleteFilter: ({ content }) => {
-      // At the first call for a step, what it had deleted is restored, and nothing that it had inserted is deleted yet.
-      const [step] = begun.steps.splice(stack().length)
-      if (step) keepTypedText(begun.transaction, text, step.insertions)
-      // Blocks that this user has created stay as long as they contain text by others.
-      return !(content instanceof ContentType) || (content.type as XmlFragment).length === 0
+      // This filter changes the text, because Yjs calls nothing else between restoring old text and deleting new text.
+      returnWordsOfOthers()
+      const isFilledBlock = content instanceof ContentType && (content.type as XmlFragment).length > 0
+      return !isFilledBlock
     },
   })
   document.on('beforeTransaction', (transaction: Transaction) => {
     if (transaction.origin !== undoManager) return
-    begun = { transaction, steps: [...stack()] }
+    const stack = undoManager.undoing ? undoManager.undoStack : undoManager.redoStack
     // With the old ids, Yjs would delete only a part of the text, or also what others have written beside it.
-    for (const step of begun.steps) step.insertions = findCurrentIds(transaction, step.insertions)
+    for (const step of stack) step.insertions = findCurrentIds(transaction, step.insertions)
+    const steps = [...stack]
+    returnWordsOfOthers = () => {
+      // Yjs takes a step off the stack before it calls the filter for each part of it.
+      const [step] = steps.splice(stack.length)
+      if (step) keepTypedText(transaction, text, step.insertions)
+    }
   })
   return undoManager
 }
