@@ -50,6 +50,18 @@ it('renames an issue by right-click, again and again', async () => {
   await expect.poll(() => dialog(page).count()).toBe(0)
 })
 
+it('adds labels by L, again and again', async () => {
+  const page = await (await startApplication({ server })).window()
+  await cardOf(page, OTHER).click()
+  await page.getByRole('textbox', { name: 'Description' }).waitFor()
+  for (const label of ['performance', 'accessibility']) {
+    await type(page, `l${label}`)
+    await page.keyboard.press('Enter', { delay: 70 })
+  }
+  for (const label of ['performance', 'accessibility'])
+    await page.locator('.issue-page').getByText(label, { exact: true }).first().waitFor()
+})
+
 it('replies by right-click, again and again', async () => {
   const page = await (await startApplication({ server })).window()
   await cardOf(page, TITLE).click()
