@@ -58,8 +58,8 @@ it('adds labels by L, again and again', async () => {
     await type(page, `l${label}`)
     await page.keyboard.press('Enter', { delay: 70 })
   }
-  for (const label of ['performance', 'accessibility'])
-    await page.locator('.issue-page').getByText(label, { exact: true }).first().waitFor()
+  const labels = page.getByRole('button', { name: 'accessibility, api, bug, performance' })
+  await expect.poll(() => labels.count()).toBe(1)
 })
 
 it('replies by right-click, again and again', async () => {
