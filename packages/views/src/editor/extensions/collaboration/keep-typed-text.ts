@@ -106,7 +106,7 @@ const textOf = (letters: Letter[]) => letters.map(({ letter }) => letter).join('
 function findMissing(letters: Letter[], content: string, isByOthers: boolean): Set<Letter> | undefined {
   const kept = Array.from(content)
   const count = letters.length - kept.length
-  if (count < 0) return undefined
+  if (count < 0 || kept.length === 0) return undefined
   const typed = isByOthers
     ? letters.filter(({ removed }) => !removed)
     : letters.filter(({ clock }) => clock >= 0).toSorted((one, other) => other.clock - one.clock)
