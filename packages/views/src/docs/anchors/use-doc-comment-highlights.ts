@@ -33,9 +33,10 @@ export function useDocCommentHighlights(
   /** The ids of discussions whose passage is no longer in the text. */
   const [missing, setMissing] = useState(none)
   const ranges = useRef<ReadonlyMap<string, Range>>(new Map())
+  /** By anchor, because each unsent discussion has the same id. */
   const followed = useRef(new Map<string, FollowedAnchor>())
   const latest = useLatest(painted)
-  const passages = JSON.stringify(painted.map(({ id, anchor }) => [id, anchor.quote]))
+  const passages = JSON.stringify(painted)
 
   const paint = useEffectEvent((_passages: string, activeId: string | undefined, _bodyKey: string) => {
     const root = rootRef.current
@@ -59,8 +60,9 @@ export function useDocCommentHighlights(
       const { text, nodes } = discussions.length > 0 ? indexDocText(content) : { text: '', nodes: [] }
       const found = new Map<string, Range>()
       for (const { id, anchor } of discussions) {
-        const current = followDocAnchor(followed.current.get(id) ?? { anchor }, text)
-        followed.current.set(id, current)
+        const key = JSON.stringify(anchor)
+        const current = followDocAnchor(followed.current.get(key) ?? { anchor }, text)
+        followed.current.set(key, current)
         const { start } = current
         const range = start === undefined ? undefined : rangeOfText(nodes, start, start + anchor.quote.length)
         if (range) found.set(id, range)

@@ -203,6 +203,15 @@ it('selects a new discussion when it was sent, and returns to the text when it w
   await expect.element(page.getByRole('textbox', { name: 'Text' })).toHaveFocus()
 })
 
+it('highlights the passage of each new discussion, and no longer that of the one before', async () => {
+  await show(<Page />, { server: createServer() })
+  for (const quote of ['Marit', 'the island']) {
+    await page.getByRole('button', { name: `Discuss ${quote}` }).click()
+    await expect.poll(() => Array.from(CSS.highlights.get('doc-discussion-active') ?? [], String)).toEqual([quote])
+    await page.getByRole('button', { name: 'Cancel' }).click()
+  }
+})
+
 it('keeps what is typed while a new discussion is being sent', async () => {
   const server = createServer()
   const answer = Promise.withResolvers<void>()
