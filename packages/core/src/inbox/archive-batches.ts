@@ -1,4 +1,4 @@
-import { type QueryClient, useQueryClient } from '@tanstack/react-query'
+import type { QueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { api } from '../api/client.ts'
 import { useIssueStatuses } from '../issue-statuses/use-issue-statuses.ts'
@@ -7,11 +7,10 @@ import type { InboxItem } from '../types/inbox.ts'
 import { refreshInboxAfterWrite } from './cache/appliers.ts'
 import { inboxRowKey } from './filters/inbox-rows.ts'
 import { inboxKeys } from './keys.ts'
-import { listedInboxRows } from './use-filtered-inbox-rows.ts'
 import { useInboxWrite } from './use-inbox-write.ts'
 
 interface InboxBatch {
-  /** Which notifications change, and how. */
+  /** Which notifications the server changes if it changes the whole inbox. */
   takes: (item: InboxItem) => boolean
   fields: Partial<InboxItem>
   /** Changes the whole inbox in one request. */
@@ -21,13 +20,12 @@ interface InboxBatch {
 }
 
 /**
- * Changes all notifications that the inbox lists. If filters hide some, these stay as they are, because people mean what
- * they see. Resolves to the number of changed rows, if the server tells it.
+ * Returns a function that changes the given rows, or the whole inbox if none are given. It resolves to the number of
+ * changed rows, if the server tells it.
  */
-function useInboxBatch({ takes, fields, all, one }: InboxBatch): () => Promise<{ count: number }> {
-  const cache = useQueryClient()
+function useInboxBatch({ takes, fields, all, one }: InboxBatch) {
   const ws = useWorkspaceId()
-  const { mutateAsync } = useInboxWrite<readonly InboxItem[] | null, { count: number }>({
+  return useInboxWrite<readonly InboxItem[] | void, { count: number }>({
     async mutationFn(rows) {
       if (!rows) return (await all()) ?? { count: 0 }
       await Promise.all(rows.map(({ id }) => one(id)))
@@ -38,16 +36,13 @@ function useInboxBatch({ takes, fields, all, one }: InboxBatch): () => Promise<{
       const isMeant = rows ? isInRows(rows) : takes
       change.items([inboxKeys.list(ws)], (item) => !item.archived && isMeant(item), fields)
     },
-  })
-  return useCallback(
-    () => mutateAsync(listedInboxRows(cache, ws)?.filter(takes) ?? null),
-    [mutateAsync, cache, ws, takes],
-  )
+  }).mutateAsync
 }
 
-const isInRows = (rows: readonly InboxItem[]) => {
+/** Returns a function that tells whether a notification belongs to one of the rows. */
+export function isInRows(rows: readonly InboxItem[]): (item: InboxItem) => boolean {
   const keys = new Set(rows.map(inboxRowKey))
-  return (item: InboxItem): boolean => keys.has(inboxRowKey(item))
+  return (item) => keys.has(inboxRowKey(item))
 }
 
 const useArchiveBatch = (all: InboxBatch['all'], takes: InboxBatch['takes']) =>
@@ -65,22 +60,9 @@ export const useArchiveAllReadInbox = () => useArchiveBatch(() => api.archiveAll
 export const useArchiveCompletedInbox = () =>
   useArchiveBatch(() => api.archiveCompletedInbox(), useIsInboxItemCompleted(useWorkspaceId()))
 
-/** Returns a function that tells which notifications a batch takes if it is started now. */
-export function useTakenByBatch(): (takes: InboxBatch['takes']) => InboxBatch['takes'] {
-  const cache = useQueryClient()
-  const ws = useWorkspaceId()
-  return useCallback(
-    (takes) => {
-      const rows = listedInboxRows(cache, ws)?.filter(takes)
-      return rows ? isInRows(rows) : takes
-    },
-    [cache, ws],
-  )
-}
-
 export const isAny = (): boolean => true
 export const isRead = ({ read }: InboxItem): boolean => read
-const isUnread = ({ read }: InboxItem): boolean => !read
+export const isUnread = ({ read }: InboxItem): boolean => !read
 
 /** Returns a function that tells whether a notification's issue is done or closed. */
 export function useIsInboxItemCompleted(ws: string): (item: InboxItem) => boolean {

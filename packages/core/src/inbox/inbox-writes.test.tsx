@@ -6,10 +6,9 @@ import { useFakeApi } from '../issues/testing/fake-api.ts'
 import { createQueryClient } from '../platform/query-client.ts'
 import { setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import type { InboxItem, SnoozedInboxEntry } from '../types/inbox.ts'
-import { useArchiveAllInbox, useArchiveAllReadInbox, useMarkAllInboxRead } from './archive-batches.ts'
+import { useArchiveAllInbox } from './archive-batches.ts'
 import { onInboxInvalidate } from './cache/appliers.ts'
 import { cachedInboxSnoozedUntil } from './cached-inbox-items.ts'
-import { useInboxFilterStore } from './filters/inbox-filter-store.ts'
 import { inboxListOptions } from './inbox-list.ts'
 import {
   useArchiveInbox,
@@ -99,25 +98,20 @@ it.each([
 })
 
 it.each([
-  { action: 'marks as read', use: useMarkAllInboxRead, sent: { markInboxRead: ['a1'] } },
-  { action: 'archives', use: useArchiveAllInbox, sent: { archiveInbox: ['a1', 'b'] } },
-  { action: 'archives if read', use: useArchiveAllReadInbox, sent: { archiveInbox: ['b'] } },
-])('$action only what the filters leave in the list', async ({ use, sent }) => {
-  const requests = { markInboxRead: vi.fn(async () => {}), archiveInbox: vi.fn(async () => {}) }
-  useFakeApi(requests)
-  cache.setQueryData(inboxKeys.list(WS), [
-    notice('a1', 'a', { issue_status: 'todo' }),
-    notice('b', 'b', { issue_status: 'todo', read: true }),
-    notice('n', null),
-    notice('m', 'm', { issue_status: 'done', read: true }),
-  ])
-  useInboxFilterStore.getState().toggleStatusFilter(WS, 'todo')
-  await (
-    await hook(use)
-  )()
-  useInboxFilterStore.getState().clearFilters(WS)
-  const ids = Object.entries(requests).map(([name, { mock }]) => [name, mock.calls.flat()])
-  expect(Object.fromEntries(ids)).toEqual({ markInboxRead: [], archiveInbox: [], ...sent })
+  { which: 'only the given rows', rows: ['b'], sent: ['archive b'], left: ['a1'] },
+  { which: 'the whole inbox in one request if no rows are given', rows: undefined, sent: ['archive all'], left: [] },
+])('archives $which', async ({ rows, sent, left }) => {
+  const requests: string[] = []
+  useFakeApi({
+    archiveInbox: async (id: string) => void requests.push(`archive ${id}`),
+    archiveAllInbox: async () => void requests.push('archive all'),
+  })
+  const notices = [notice('a1', 'a'), notice('b', 'b'), notice('b2', 'b')]
+  cache.setQueryData(inboxKeys.list(WS), notices)
+  const archive = await hook(useArchiveAllInbox)
+  await archive(rows && notices.filter(({ id }) => rows.includes(id)))
+  expect(requests).toEqual(sent)
+  expect(listed(({ id, archived }) => id !== 'old' && !archived)).toEqual(left)
 })
 
 it('shows one read state for a notification wherever it stands', async () => {

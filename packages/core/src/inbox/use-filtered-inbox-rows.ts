@@ -1,4 +1,4 @@
-import { type QueryClient, replaceEqualDeep, useQuery } from '@tanstack/react-query'
+import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { agentTaskSnapshotOptions } from '../agents/agent-lists.ts'
 import { deriveIssueSurfaceActivity } from '../agents/issue-tasks.ts'
@@ -6,10 +6,9 @@ import type { InboxItem } from '../types/inbox.ts'
 import type { AgentTask } from '../types/task.ts'
 import { filterInboxItems } from './filters/filter-inbox-items.ts'
 import { inboxIssueFieldsSupport, inboxPriorityFilterSupport } from './filters/filter-support.ts'
-import { useInboxFilters, useInboxFilterStore } from './filters/inbox-filter-store.ts'
+import { useInboxFilters } from './filters/inbox-filter-store.ts'
 import {
   effectiveInboxFilters,
-  EMPTY_INBOX_FILTERS,
   inboxFilterCount,
   type InboxFilterSupport,
   type InboxFilters,
@@ -82,28 +81,19 @@ function filterOnce(
   return rows
 }
 
-const supportOf = (notifications: readonly InboxItem[]) => ({
-  priority: inboxPriorityFilterSupport(notifications),
-  issueFields: inboxIssueFieldsSupport(notifications),
-})
-
-/** Returns the rows that the inbox lists under its filters, or null if it has none. */
-export function listedInboxRows(cache: QueryClient, ws: string): readonly InboxItem[] | null {
-  const notifications = (cache.getQueryData(inboxListOptions(ws).queryKey) ?? []).filter(({ archived }) => !archived)
-  const chosen = useInboxFilterStore.getState().filtersByWorkspace[ws] ?? EMPTY_INBOX_FILTERS
-  const filters = effectiveInboxFilters(chosen, supportOf(notifications))
-  if (inboxFilterCount(filters) === 0) return null
-  const activeIssueIds = activeIssueIdsOf(cache.getQueryData(agentTaskSnapshotOptions(ws).queryKey))
-  return filterInboxItems(notifications, filters, { activeIssueIds })
-}
-
 /** The live inbox as the work panel lists it. `openKey` is the row that is open beside the list. */
 export function useFilteredInboxRows(ws: string, openKey: string | null, enabled = true): FilteredInboxRows {
   const isEnabled = enabled && ws !== ''
   const list = useQuery({ ...inboxListOptions(ws), enabled: isEnabled })
   const { data: tasks } = useQuery({ ...agentTaskSnapshotOptions(ws), enabled: isEnabled })
   const notifications = (isEnabled ? list.data : undefined) ?? EMPTY_INBOX
-  const support = useMemo(() => supportOf(notifications), [notifications])
+  const support = useMemo(
+    () => ({
+      priority: inboxPriorityFilterSupport(notifications),
+      issueFields: inboxIssueFieldsSupport(notifications),
+    }),
+    [notifications],
+  )
   const filters = effectiveInboxFilters(useInboxFilters(ws), support)
   const activeIssueIds = activeIssueIdsOf(tasks)
   // Only these two dimensions treat the open row differently. Without them, opening a row needs no new filtering.

@@ -129,6 +129,18 @@ it('archives everything after asking, and brings all of it back', async () => {
   await expect.poll(() => rows().elements()).toHaveLength(2)
 })
 
+it('archives what a filtered list shows, with the open row, and nothing else', async () => {
+  const server = serveInbox([notice('a', 3), notice('b', 2), notice('c', 1, { read: true })])
+  useInboxFilterStore.getState().toggleUnreadOnly('home')
+  await render(<InboxWindow at="/home/inbox?issue=a" />)
+  await expect.poll(() => server.markInboxRead.mock.calls).toEqual([['a']])
+  await page.getByRole('button', { name: 'Inbox actions' }).click()
+  await page.getByRole('menuitem', { name: 'Archive all…' }).click()
+  await page.getByRole('button', { name: 'Archive all' }).click()
+  await expect.element(page.getByText('2 notifications are archived')).toBeVisible()
+  expect(server.archiveInbox.mock.calls).toEqual([['a'], ['b']])
+})
+
 it('never passes filters off as an empty inbox, nor a failure', async () => {
   const server = serveInbox([notice('a', 1)])
   server.listInbox.mockRejectedValueOnce(new Error())

@@ -1,33 +1,47 @@
 import {
   isAny,
+  isInRows,
   isRead,
+  isUnread,
   useArchiveAllInbox,
   useArchiveAllReadInbox,
   useArchiveCompletedInbox,
   useIsInboxItemCompleted,
   useMarkAllInboxRead,
-  useTakenByBatch,
 } from '@quorvel/core/inbox/archive-batches.ts'
+import type { FilteredInboxRows } from '@quorvel/core/inbox/use-filtered-inbox-rows.ts'
+import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useMemo } from 'react'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import type { InboxActions } from '../actions/use-inbox-actions.ts'
 
-/** Returns the actions that apply to all notifications that the inbox lists. */
-export function useInboxBulkActions({ archiveBatch }: Pick<InboxActions, 'archiveBatch'>) {
+/** Returns the actions that apply to all notifications in the list. Those that its filters hide stay as they are. */
+export function useInboxBulkActions(
+  { archiveBatch }: Pick<InboxActions, 'archiveBatch'>,
+  list: Pick<FilteredInboxRows, 'rows' | 'filtered'>,
+) {
   const { t } = useT('inbox')
   const showFailure = useFailureToast()
-  const takenByBatch = useTakenByBatch()
+  const shown = useLatest(list)
   const isCompleted = useIsInboxItemCompleted(useWorkspaceId())
   const markAll = useMarkAllInboxRead()
   const archiveAll = useArchiveAllInbox()
   const archiveRead = useArchiveAllReadInbox()
   const archiveCompleted = useArchiveCompletedInbox()
-  return useMemo(
-    () => ({
+  return useMemo(() => {
+    /** Undefined if nothing is hidden. The server then changes the whole inbox in one request. */
+    const listed = (takes: (item: InboxItem) => boolean) =>
+      shown.current.filtered ? shown.current.rows.filter(takes) : undefined
+    const archive = (send: typeof archiveAll, takes: (item: InboxItem) => boolean, failed: string) => {
+      const rows = listed(takes)
+      archiveBatch({ archive: () => send(rows), archives: rows ? isInRows(rows) : takes, failed })
+    }
+    return {
       markAllRead: () => {
-        markAll().catch((error: unknown) =>
+        markAll(listed(isUnread)).catch((error: unknown) =>
           showFailure(
             error,
             t(($) => $.errors.mark_all_read_failed),
@@ -35,24 +49,23 @@ export function useInboxBulkActions({ archiveBatch }: Pick<InboxActions, 'archiv
         )
       },
       archiveAll: () =>
-        archiveBatch({
-          archive: archiveAll,
-          archives: takenByBatch(isAny),
-          failed: t(($) => $.errors.archive_all_failed),
-        }),
+        archive(
+          archiveAll,
+          isAny,
+          t(($) => $.errors.archive_all_failed),
+        ),
       archiveAllRead: () =>
-        archiveBatch({
-          archive: archiveRead,
-          archives: takenByBatch(isRead),
-          failed: t(($) => $.errors.archive_all_read_failed),
-        }),
+        archive(
+          archiveRead,
+          isRead,
+          t(($) => $.errors.archive_all_read_failed),
+        ),
       archiveCompleted: () =>
-        archiveBatch({
-          archive: archiveCompleted,
-          archives: takenByBatch(isCompleted),
-          failed: t(($) => $.errors.archive_completed_failed),
-        }),
-    }),
-    [t, showFailure, takenByBatch, isCompleted, markAll, archiveAll, archiveRead, archiveCompleted, archiveBatch],
-  )
+        archive(
+          archiveCompleted,
+          isCompleted,
+          t(($) => $.errors.archive_completed_failed),
+        ),
+    }
+  }, [t, showFailure, shown, isCompleted, markAll, archiveAll, archiveRead, archiveCompleted, archiveBatch])
 }

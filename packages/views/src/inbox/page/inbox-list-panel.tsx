@@ -84,7 +84,7 @@ export function InboxListPanel({ page }: { page: InboxPageState }) {
 
 function BulkMenu({ page: { actions, list } }: { page: InboxPageState }) {
   const { t } = useT('common')
-  const bulkActions = useInboxBulkActions(actions)
+  const bulkActions = useInboxBulkActions(actions, list)
   const [isAsking, setAsking] = useState(false)
   const label = t(($) => $.more_actions)
   return (

@@ -117,8 +117,8 @@ const ListSkeleton = () => (
 )
 
 /** Tells the command bar which commands the inbox offers, and for which notification. */
-function useInboxCommands({ tab, detailItem, settledRow, actions }: InboxPageState): void {
-  const { markAllRead, archiveAllRead } = useInboxBulkActions(actions)
+function useInboxCommands({ tab, detailItem, settledRow, actions, list }: InboxPageState): void {
+  const { markAllRead, archiveAllRead } = useInboxBulkActions(actions, list)
   const item = tab === 'inbox' && !settledRow ? detailItem : undefined
   useRegisterCommandBarContext(
     useMemo(

@@ -1,3 +1,4 @@
+import type { FilteredInboxRows } from '@quorvel/core/inbox/use-filtered-inbox-rows.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import {
@@ -17,8 +18,7 @@ import { useInboxBulkActions } from '../menus/use-bulk-actions.ts'
 
 interface InboxSectionActionsProps {
   actions: Pick<InboxActions, 'archiveBatch'>
-  /** The number of rows that "Archive all" would archive. */
-  listedCount: number
+  list: FilteredInboxRows
   /** Whether to show the actions for all notifications. They are only available in the inbox tab. */
   bulk: boolean
   triggerRef: RefObject<HTMLButtonElement | null>
@@ -30,7 +30,7 @@ interface InboxSectionActionsProps {
 /** The buttons of the section's heading: the filter menu, and the menu with the actions for all notifications. */
 export function InboxSectionActions({
   actions,
-  listedCount,
+  list,
   bulk,
   triggerRef,
   filterOpen,
@@ -39,7 +39,7 @@ export function InboxSectionActions({
 }: InboxSectionActionsProps) {
   const { t } = useT('inbox')
   const { t: ofLayout } = useT('layout')
-  const bulkActions = useInboxBulkActions(actions)
+  const bulkActions = useInboxBulkActions(actions, list)
   const [isAsking, setAsking] = useState(false)
   return (
     <>
@@ -66,7 +66,7 @@ export function InboxSectionActions({
       </DropdownMenu>
       <InboxArchiveAllDialog
         open={isAsking}
-        count={listedCount}
+        count={list.rows.length}
         onClose={() => setAsking(false)}
         onConfirm={bulkActions.archiveAll}
       />

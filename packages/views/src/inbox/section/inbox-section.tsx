@@ -109,7 +109,7 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
         <span className="flex flex-none items-center">
           <InboxSectionActions
             actions={actions}
-            listedCount={list.rows.length}
+            list={list}
             bulk={tab === 'inbox'}
             triggerRef={menuButton}
             filterOpen={isFilterOpen}
