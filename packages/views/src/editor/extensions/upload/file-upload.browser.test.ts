@@ -203,13 +203,14 @@ it('puts a file that no cell can hold behind the table, which stays whole', asyn
   await becomes(`${table}\n\n!file[note.txt](/api/attachments/note.txt/download)`)
 })
 
-it('leaves files alone where the host takes none, and names them', () => {
+it.each([
+  { way: 'pasted', bring: ({ paste }: ReturnType<typeof mount>) => paste({ files: [note] }) },
+  { way: 'dropped', bring: ({ drop, editor }: ReturnType<typeof mount>) => drop([note], editor.view.coordsAtPos(1)) },
+])('leaves out a file that is $way where the host takes none, and names it', ({ bring }) => {
   const onFilesLeftBehind = vi.fn<(names: string[]) => void>()
-  const { editor, markdown } = mountEditor('a', { onFilesLeftBehind })
-  const clipboardData = new DataTransfer()
-  clipboardData.items.add(note)
-  editor.view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
-  expect(markdown()).toBe('a')
+  const mounted = mount('a', undefined, { onUploadFileRef: { current: undefined }, onFilesLeftBehind })
+  bring(mounted)
+  expect(mounted.markdown()).toBe('a')
   expect(onFilesLeftBehind).toHaveBeenCalledExactlyOnceWith(['note.txt'])
 })
 

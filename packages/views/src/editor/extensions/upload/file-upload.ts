@@ -41,6 +41,13 @@ export function createFileUploadExtension({
     return [markPastedTextFile(new File([text], PASTED_TEXT_FILENAME, { type: 'text/plain' }), text)]
   }
 
+  /** Reports the files if the text can't contain any. If there is text beside them, it is inserted instead. */
+  function leavesBehind(data: DataTransfer | null): boolean {
+    if (onUploadFileRef?.current || !data?.files.length || data.types.some((type) => type !== 'Files')) return false
+    onFilesLeftBehind?.(Array.from(data.files, ({ name }) => name))
+    return true
+  }
+
   return Extension.create({
     name: 'fileUpload',
     onBeforeCreate() {
@@ -55,20 +62,14 @@ export function createFileUploadExtension({
             handlePaste: ({ state }, { clipboardData }) => {
               const handler = onUploadFileRef?.current
               const files = handler ? filesOf(clipboardData, Boolean(state.selection.$from.parent.type.spec.code)) : []
-              // If there is text beside the files, it is pasted instead.
-              const isOnlyFiles = clipboardData?.types.every((type) => type === 'Files')
-              if (!handler && clipboardData?.files.length && isOnlyFiles) {
-                onFilesLeftBehind?.(Array.from(clipboardData.files, ({ name }) => name))
-                return true
-              }
-              if (!handler || files.length === 0) return false
+              if (!handler || files.length === 0) return leavesBehind(clipboardData)
               void uploadInOrder(editor, files, handler)
               return true
             },
             handleDrop: (view, { dataTransfer, clientX, clientY }) => {
               const handler = onUploadFileRef?.current
               const files = dedupFiles(dataTransfer?.files ?? [])
-              if (!handler || files.length === 0) return false
+              if (!handler || files.length === 0) return leavesBehind(dataTransfer)
               const place = view.posAtCoords({ left: clientX, top: clientY })
               const { doc, schema, tr } = view.state
               // Between blocks, because inserting a file at the pointer would split the paragraph.
