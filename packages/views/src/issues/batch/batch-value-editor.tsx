@@ -76,9 +76,10 @@ function PropertyEditor({ issues, onValues, ...input }: PropertyEditorProps) {
     const values = new Map(
       issues.map((issue) => [issue.id, hasEntries ? changed(valueOf(issue), listOf(next)) : next] as const),
     )
+    const others = issues.filter((issue) => !isSameValue(values.get(issue.id), valueOf(issue)))
+    if (others.length === 0) return
     const latest = { issues, values }
     setWritten(latest)
-    const others = issues.filter((issue) => !isSameValue(values.get(issue.id), valueOf(issue)))
     const isApplied = await onValues(id, new Map(others.map((issue) => [issue.id, values.get(issue.id)])))
     if (isApplied) return
     setWritten((current) => (current === latest ? undefined : current))
