@@ -24,11 +24,10 @@ const noProjects: Project[] = []
 
 /**
  * Workflow lookups for lists with issues of many projects. The result keeps its identity until a workflow or project
- * changes. Loads nothing while `isNeeded` is false.
+ * changes.
  */
-export function useWorkflowsOfIssues(isNeeded = true): WorkflowsOfIssues {
-  const workspaceId = useWorkspaceId()
-  const ws = isNeeded ? workspaceId : ''
+export function useWorkflowsOfIssues(): WorkflowsOfIssues {
+  const ws = useWorkspaceId()
   const { workflows } = useIssueWorkflows(ws)
   const projects = useQuery(projectListOptions(ws)).data?.projects ?? noProjects
   return useMemo(() => {

@@ -23,7 +23,7 @@ import { useDuration } from './use-duration.ts'
 import { withChips } from './with-chips.tsx'
 
 interface HandoffQuestionProps {
-  issues: readonly Pick<Issue, 'identifier'>[]
+  issues: readonly Partial<Pick<Issue, 'identifier'>>[]
   toStatus: string
   toProject?: Pick<Project, 'title'>
   /** One for each issue. Undefined while loading. */

@@ -13,7 +13,7 @@ const PATIENCE_MS = 150
 
 export interface WorkflowHandoffConfirmDialogProps {
   /** The issues that move together. The dialog is closed while this is null. */
-  issues: readonly Pick<Issue, 'id' | 'identifier'>[] | null
+  issues: readonly (Pick<Issue, 'id'> & Partial<Pick<Issue, 'identifier'>>)[] | null
   /** Not set if the issue moves to another project. */
   toStatus: string | null
   toProject?: Pick<Project, 'id' | 'title'>

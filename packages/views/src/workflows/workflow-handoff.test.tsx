@@ -2,9 +2,11 @@ import '@quorvel/ui/styles.css'
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { page, userEvent } from 'vitest/browser'
-import { expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
+import { confirmOrWrite } from '../issues/actions/confirm-or-write.ts'
+import { useRunRules } from '../issues/actions/use-run-rules.ts'
 import { show } from '../issues/pickers/pickers.test-support.tsx'
-import { StatusPicker } from '../issues/pickers/status-picker.tsx'
+import { StatusPicker, type StatusPatch } from '../issues/pickers/status-picker.tsx'
 import { ModalRegistry } from '../modals/modal-registry.tsx'
 import { useModalStore } from '../modals/modal-store.ts'
 import { ProjectWorkflowSheet } from './project-workflow-sheet.tsx'
@@ -35,13 +37,24 @@ const answer = {
   brief: 'Run the tests',
 }
 
+afterEach(() => useModalStore.setState({ modal: null, data: undefined }))
+
+function Status({ onUpdate }: { onUpdate: (updates: object) => void }) {
+  const rules = useRunRules()
+  const change = (updates: StatusPatch) => confirmOrWrite([issue], updates, rules, onUpdate)
+  return <StatusPicker status="todo" projectId="app" onUpdate={change} />
+}
+
 /** Moves an issue to "In progress", where the agent Fern is assigned. */
 async function move(preview: () => Promise<unknown>) {
   const onUpdate = vi.fn()
-  await show(<StatusPicker status="todo" projectId="app" issue={issue} onUpdate={onUpdate} />, {
-    workflows,
-    projects: [{ id: 'app', title: 'App', workflow_id: 'w' }],
-  })
+  await show(
+    <>
+      <Status onUpdate={onUpdate} />
+      <ModalRegistry />
+    </>,
+    { workflows, projects: [{ id: 'app', title: 'App', workflow_id: 'w' }] },
+  )
   useFakeApi({ previewWorkflowHandoff: preview, getBaseUrl: () => location.origin })
   await page.getByRole('button', { name: 'To do' }).click()
   await page.getByRole('option', { name: 'In progress' }).click()
@@ -96,22 +109,18 @@ it('moves on unasked when nobody gets the issue after all', async () => {
 })
 
 it('asks for the next move of an issue, even if an earlier one needed no question', async () => {
-  const moved = Promise.withResolvers<void>()
-  const updateIssue = vi.fn(async () => {
-    moved.resolve()
-    return issue
-  })
+  const write = vi.fn()
   const previewWorkflowHandoff = vi
     .fn()
     .mockResolvedValueOnce({ ...answer, handoff: false })
     .mockResolvedValue(answer)
-  await show(<ModalRegistry />, { server: { updateIssue, previewWorkflowHandoff } })
-  const open = () => useModalStore.getState().open('issue-workflow-handoff', { issues: [issue], status })
+  await show(<ModalRegistry />, { server: { previewWorkflowHandoff } })
+  const open = () => useModalStore.getState().open('issue-workflow-handoff', { issues: [issue], status, write })
   open()
-  await moved.promise
+  await vi.waitFor(() => expect(write).toHaveBeenCalled())
   open()
   await expect.element(confirm).toHaveFocus()
-  expect(updateIssue).toHaveBeenCalledOnce()
+  expect(write).toHaveBeenCalledOnce()
 })
 
 it('isn’t confirmed by an Enter that was pressed before it could be read', async () => {

@@ -75,7 +75,6 @@ export function IssueBarActions({
         }
         status={issue.status}
         projectId={issue.project_id ?? null}
-        issue={issue}
         onUpdate={onUpdate}
         {...(onMarkDuplicate && { onMarkDuplicate })}
         {...(isDuplicate !== undefined && { isDuplicate })}

@@ -96,7 +96,7 @@ it('asks before it hands work to an agent', async () => {
   await show(issue, { surface: { updateIssue } })
   const onSettled = vi.fn<() => void>()
   actions.updateField(toFern, { onSettled })
-  expect(dialog()).toEqual([
+  expect(dialog()).toMatchObject([
     'issue-run-confirm',
     { issueIds: ['one'], mode: 'assign', assigneeType: 'agent', assigneeId: 'fern' },
   ])

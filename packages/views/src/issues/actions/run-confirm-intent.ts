@@ -19,6 +19,8 @@ export interface RunConfirmIntent {
   status?: string
   /** The assignees of several issues that leave the backlog, once for each issue. */
   starting?: readonly Pick<RunConfirmIntent, 'assigneeType' | 'assigneeId'>[]
+  /** Whether to stop the runs of assignees from whom the new status takes an issue. */
+  stopsPreviousRuns?: boolean | undefined
   /** The assignee's name. If missing, it is looked up by `assigneeId`. */
   assigneeName?: string
   /** Called once the server has applied the change to all issues. */

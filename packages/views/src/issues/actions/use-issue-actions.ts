@@ -90,7 +90,7 @@ export function useIssueActions(issue: ActionIssue | null): IssueActions {
   return {
     isPinned: issue !== null && isPinned,
     updateField(updates, options = {}) {
-      if (issue) confirmOrWrite(issue, updates, rules, () => update(updates, options))
+      if (issue) confirmOrWrite([issue], updates, rules, (confirmed) => update(confirmed, options))
     },
     openInNewTab() {
       if (issue) openInNewTab?.(path, issue.identifier, { activate: true })

@@ -1,12 +1,41 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
+import { issueWorkflowListOptions, resolveProjectWorkflow } from '@quorvel/core/issue-workflows/workflow-list.ts'
+import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
+import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
+import { useQueryClient } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import type { RunRules } from './run-confirm-intent.ts'
 
-/** Returns what `runConfirmIntent` needs to know about the workspace. */
-export function useRunRules(): RunRules {
-  const { entryOf } = useIssueStatuses(useWorkspaceId())
+export interface ChangeRules extends RunRules {
+  /** Whether the workflow of the issue's project assigns it to somebody else when it moves to the status. */
+  handsOff: (issue: Pick<Issue, 'project_id'>, status: string) => boolean
+}
+
+/** Returns what `confirmOrWrite` needs to know about the workspace. */
+export function useRunRules(): ChangeRules {
+  const ws = useWorkspaceId()
+  const cache = useQueryClient()
+  const { entryOf } = useIssueStatuses(ws)
   const { takesWork } = useActorName()
-  return useMemo(() => ({ entryOf, takesWork }), [entryOf, takesWork])
+  return useMemo(
+    () => ({
+      entryOf,
+      takesWork,
+      // Reads the cache, because the list of projects changes with every issue, and rows would rerender each time. Whatever
+      // offers statuses has loaded both lists.
+      handsOff({ project_id: projectId }, status) {
+        const workflows = cache.getQueryData(issueWorkflowListOptions(ws).queryKey)?.workflows ?? []
+        const projects = cache.getQueryData(projectListOptions(ws).queryKey)?.projects
+        const workflow = resolveProjectWorkflow(
+          workflows,
+          projects?.find(({ id }) => id === projectId),
+        )
+        return !workflow?.is_default && stepHandsOff(workflowStep(workflow, status))
+      },
+    }),
+    [entryOf, takesWork, cache, ws],
+  )
 }

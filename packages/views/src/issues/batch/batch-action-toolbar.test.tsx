@@ -7,6 +7,7 @@ import { page, userEvent } from 'vitest/browser'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { useModalStore } from '../../modals/modal-store.ts'
+import type { WorkflowHandoffIntent } from '../dialogs/workflow-handoff.tsx'
 import { IssueActionsContextMenu, IssueContextMenuProvider } from '../menu/issue-context-menu-provider.tsx'
 import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
 import { createIssueSelection, IssueSurfaceSelectionProvider } from '../surface/context/selection.tsx'
@@ -235,13 +236,18 @@ it('confirms work that goes to an agent, and writes nothing before', async () =>
   expect(batchUpdateIssues).not.toHaveBeenCalled()
 })
 
-it('asks before a status assigns one of the issues to somebody else', async () => {
-  await open(['a', 'b'])
+it('asks before a status assigns one issue to somebody else, and before it starts the agent of another one', async () => {
+  const parked = makeIssue({ ...mine, id: 'd', status: 'backlog', assignee_type: 'agent', assignee_id: 'fern' })
+  await open(['b', 'd'], {}, [...issues, parked])
   await button('Status').click()
   await option('In review').click()
+  const { modal, data } = useModalStore.getState()
+  expect([modal, data]).toMatchObject(['issue-workflow-handoff', { issues: [{ id: 'b' }], status: 'in_review' }])
+  const { write } = data as unknown as WorkflowHandoffIntent
+  write({ status: 'in_review', stop_previous_assignee_runs: true })
   expect(useModalStore.getState()).toMatchObject({
-    modal: 'issue-workflow-handoff',
-    data: { issues: [{ id: 'a' }, { id: 'b' }], status: 'in_review' },
+    modal: 'issue-run-confirm',
+    data: { issueIds: ['b', 'd'], starting: [{ assigneeId: 'fern' }], stopsPreviousRuns: true },
   })
   expect(batchUpdateIssues).not.toHaveBeenCalled()
 })

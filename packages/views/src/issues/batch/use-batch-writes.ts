@@ -1,5 +1,4 @@
 import type { BatchUpdateIssuesResult, IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
-import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
 import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
 import { useBatchDeleteIssues } from '@quorvel/core/issues/mutations/delete-issues.ts'
 import { issueWriteMutationKey } from '@quorvel/core/issues/keys.ts'
@@ -10,7 +9,7 @@ import { useIsMutating } from '@tanstack/react-query'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
-import { confirmOrWriteAll } from '../actions/confirm-or-write.ts'
+import { confirmOrWrite } from '../actions/confirm-or-write.ts'
 import { useRunRules } from '../actions/use-run-rules.ts'
 import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
 import { useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
@@ -43,8 +42,7 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
   const { report, reportError } = useBatchResultToast()
   const writing = useIsMutating({ mutationKey: issueWriteMutationKey(ws) })
   const [isDeleting, setDeleting] = useState(false)
-  const runs = useRunRules()
-  const workflows = useWorkflowsOfIssues(issues.length > 0)
+  const rules = useRunRules()
   const ids = issues.map(({ id }) => id)
 
   const send = (changed: string[], updates: IssueUpdate, operation: Omit<WriteOptions, 'isQuiet'>) =>
@@ -90,13 +88,7 @@ export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: 
     },
     /** Changes the status or assignee. Asks first if that starts agents, or assigns the issues to somebody else. */
     move: (updates: Pick<IssueUpdate, 'status' | 'assignee_type' | 'assignee_id'>) =>
-      confirmOrWriteAll(
-        issues,
-        updates,
-        { runs, workflows },
-        write,
-        clearSelectionOnApply ? selection.getState().clear : undefined,
-      ),
+      confirmOrWrite(issues, updates, rules, write, clearSelectionOnApply ? selection.getState().clear : undefined),
     /** The server skips issues that the user may not delete or that were changed in the meantime. */
     remove: async () => {
       setDeleting(true)

@@ -45,7 +45,6 @@ export function IssuePropertyPills({ issue, onUpdate }: IssuePropertyPillsProps)
         {...pill('status', 'setIssueStatus')}
         status={issue.status}
         projectId={issue.project_id ?? null}
-        issue={issue}
         onMarkDuplicate={markDuplicate}
         isDuplicate={isDuplicateIssue(issue)}
       />

@@ -27,8 +27,8 @@ export function useUpdateIssueFields(issue: Issue): UpdateIssueFields {
   return useMemo(
     () => (fields, callbacks) => {
       const now = latest.current
-      confirmOrWrite(now.issue, fields, now.rules, () =>
-        now.updateIssue?.(now.issue.id, fields, { ...callbacks, errorMessage: now.errorMessage }),
+      confirmOrWrite([now.issue], fields, now.rules, (updates) =>
+        now.updateIssue?.(now.issue.id, updates, { ...callbacks, errorMessage: now.errorMessage }),
       )
     },
     [],

@@ -35,6 +35,7 @@ function useConfirmedWrite({
   status,
   assigneeType,
   assigneeId,
+  stopsPreviousRuns,
   onApplied,
 }: Partial<RunConfirmIntent>) {
   const { t } = useT('modals')
@@ -49,6 +50,7 @@ function useConfirmedWrite({
       ...(mode === 'promote' && status
         ? { status }
         : { assignee_type: assigneeType ?? null, assignee_id: assigneeId ?? null }),
+      ...(stopsPreviousRuns && { stop_previous_assignee_runs: true }),
       ...(isQuiet && { suppress_run: true }),
     }
     const [id, ...others] = issueIds

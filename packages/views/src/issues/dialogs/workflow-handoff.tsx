@@ -1,18 +1,17 @@
-import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
-import { useT } from '@quorvel/core/lib/use-t.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useReportedChange } from '../../platform/use-reported-change.ts'
-import { WorkflowHandoffConfirmDialog } from '../../workflows/workflow-handoff-confirm-dialog.tsx'
+import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import type { ModalProps } from '../../modals/modal-props.ts'
-import type { StatusPatch } from '../pickers/status-picker.tsx'
+import {
+  WorkflowHandoffConfirmDialog,
+  type WorkflowHandoffConfirmDialogProps,
+} from '../../workflows/workflow-handoff-confirm-dialog.tsx'
 
 /** The data of the dialog "issue-workflow-handoff". */
 export interface WorkflowHandoffIntent {
-  issues: readonly Pick<Issue, 'id' | 'identifier'>[]
+  issues: NonNullable<WorkflowHandoffConfirmDialogProps['issues']>
   /** The status that the issues move to. */
   status: string
-  /** Moves several issues. A single one is moved by the dialog. */
-  write?: (updates: StatusPatch) => unknown
+  /** Called with the confirmed change. */
+  write: (updates: IssueUpdate) => unknown
 }
 
 /**
@@ -20,29 +19,17 @@ export interface WorkflowHandoffIntent {
  * unmount before the user answers.
  */
 export default function WorkflowHandoffModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
-  const { t } = useT('issues')
-  const report = useReportedChange()
-  const { mutateAsync: update } = useUpdateIssue()
   const { issues = [], status, write } = (data ?? {}) as Partial<WorkflowHandoffIntent>
-  const [issue] = issues
-  if (!issue || !status) return null
-
-  const move = async (stopPreviousRuns: boolean) => {
-    onClose()
-    const updates: StatusPatch = { status, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) }
-    if (write) write(updates)
-    else
-      await report(
-        () => update({ id: issue.id, ...updates }),
-        t(($) => $.detail.update_failed),
-      )
-  }
+  if (issues.length === 0 || !status || !write) return null
   return (
     <WorkflowHandoffConfirmDialog
       issues={open ? issues : null}
       toStatus={status}
       onCancel={onClose}
-      onConfirm={({ stopPreviousRuns }) => void move(stopPreviousRuns)}
+      onConfirm={({ stopPreviousRuns }) => {
+        onClose()
+        write({ status, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) })
+      }}
       onOpenChangeComplete={onOpenChangeComplete}
     />
   )

@@ -17,9 +17,7 @@ type RenderPicker = (issue: Issue, place: Place) => ReactElement
 
 /** The pickers that change a field of one issue. `place` holds the button and the function that saves the change. */
 export const issueFieldPickers = {
-  status: (issue, place) => (
-    <StatusPicker {...place} issue={issue} status={issue.status} projectId={issue.project_id ?? null} />
-  ),
+  status: (issue, place) => <StatusPicker {...place} status={issue.status} projectId={issue.project_id ?? null} />,
   priority: (issue, place) => <PriorityPicker {...place} priority={issue.priority} />,
   assignee: (issue, place) => (
     <AssigneePicker {...place} assigneeType={issue.assignee_type} assigneeId={issue.assignee_id} />

@@ -1,6 +1,5 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
-import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -9,7 +8,6 @@ import { useState } from 'react'
 import { LabelOptions } from '../../labels/label-options.tsx'
 import { useIssueLabelSelection } from '../../labels/label-selection.ts'
 import { useCreateInlineLabel } from '../../labels/use-create-inline-label.ts'
-import { useModalStore } from '../../modals/modal-store.ts'
 import { PickerPanel } from '../../pickers/picker-panel.tsx'
 import type { IssueActions } from '../actions/use-issue-actions.ts'
 import { FieldIcon } from '../fields/field-icon.tsx'
@@ -88,13 +86,9 @@ export function IssueFieldSubmenus({ issue, updateField, primitives, onClose }: 
 type FieldItemsProps = Omit<IssueFieldSubmenusProps, 'onClose'>
 
 function IssueStatusItems({ issue, updateField, primitives: { Item } }: FieldItemsProps) {
-  const { options, workflow } = useIssueStatusOptions(useWorkspaceId(), issue.project_id ?? null, issue.status)
+  const { options } = useIssueStatusOptions(useWorkspaceId(), issue.project_id ?? null, issue.status)
   const pick = (status: string) => {
-    if (status === issue.status) return
-    // The menu closes, so the question whether to hand the issue on needs a dialog of its own.
-    if (stepHandsOff(workflowStep(workflow, status)))
-      useModalStore.getState().open('issue-workflow-handoff', { issues: [issue], status })
-    else updateField({ status })
+    if (status !== issue.status) updateField({ status })
   }
   return <StatusItems Item={Item} options={options} current={issue.status} onPick={pick} />
 }

@@ -1,12 +1,10 @@
 import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
-import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
+import { workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import type { Issue } from '@quorvel/core/types/issue.ts'
 import { menuRow } from '@quorvel/ui/lib/menu-styles.ts'
 import { CircleEqual } from 'lucide-react'
 import { useState } from 'react'
-import { WorkflowHandoffConfirmDialog } from '../../workflows/workflow-handoff-confirm-dialog.tsx'
 import { STATUS_CONFIG } from '../glyphs/status-config.ts'
 import { StatusIcon } from '../glyphs/status-icon.tsx'
 import { StatusName } from '../glyphs/status-name.tsx'
@@ -22,7 +20,6 @@ const SEARCH_THRESHOLD = 9
 
 export interface StatusPatch {
   status: string
-  stop_previous_assignee_runs?: true
 }
 
 export interface StatusPickerProps extends PickerProps<StatusPatch> {
@@ -30,8 +27,6 @@ export interface StatusPickerProps extends PickerProps<StatusPatch> {
   /** The project whose workflow restricts the statuses. Null for an issue without a project, undefined for issues of several projects. */
   projectId?: string | null
   allowedStatuses?: ReadonlySet<string>
-  /** If given, the picker asks for confirmation before a status that assigns this issue to somebody else. */
-  issue?: Issue
   onMarkDuplicate?: () => void
   isDuplicate?: boolean
 }
@@ -40,7 +35,6 @@ function StatusPickerImpl({
   status,
   projectId,
   allowedStatuses,
-  issue,
   onUpdate,
   onMarkDuplicate,
   isDuplicate = false,
@@ -53,7 +47,6 @@ function StatusPickerImpl({
   const ws = useWorkspaceId()
   const [open, setOpen] = usePickerOpen({ open: givenOpen, onOpenChange })
   const [query, setQuery] = useState('')
-  const [pending, setPending] = useState<string | null>(null)
   const { options, workflow, project, defaultScope } = useIssueStatusOptions(ws, projectId, status)
 
   const allowed = allowedStatuses ? options.filter(({ key }) => allowedStatuses.has(key)) : options
@@ -62,62 +55,48 @@ function StatusPickerImpl({
 
   const pick = (key: string) => {
     setOpen(false)
-    if (issue && key !== status && stepHandsOff(workflowStep(workflow, key))) setPending(key)
-    else onUpdate({ status: key })
+    onUpdate({ status: key })
   }
 
   return (
-    <>
-      <PropertyPicker
-        {...place}
-        open={open}
-        onOpenChange={setOpen}
-        width={workflow ? 'w-60' : 'w-52'}
-        searchable={workflow !== null || defaultScope !== null || allowed.length > SEARCH_THRESHOLD}
-        searchPlaceholder={t(($) => $.filters.search_status)}
-        onSearchChange={setQuery}
-        trigger={trigger ?? (status && <StatusName status={status} />)}
-        footer={
-          onMarkDuplicate && (
-            <button
-              type="button"
-              className={`${menuRow} w-full text-left hover:bg-accent`}
-              onClick={() => {
-                setOpen(false)
-                onMarkDuplicate()
-              }}
-            >
-              <CircleEqual size={14} />
-              {isDuplicate ? t(($) => $.pickers.status.change_original) : t(($) => $.pickers.status.mark_duplicate)}
-            </button>
-          )
-        }
-      >
-        {shown.map(({ key, category, label, color, icon }) => (
-          <PickerItem
-            key={key}
-            selected={key === status}
-            hoverClassName={STATUS_CONFIG[category].hoverBg}
-            onClick={() => pick(key)}
+    <PropertyPicker
+      {...place}
+      open={open}
+      onOpenChange={setOpen}
+      width={workflow ? 'w-60' : 'w-52'}
+      searchable={workflow !== null || defaultScope !== null || allowed.length > SEARCH_THRESHOLD}
+      searchPlaceholder={t(($) => $.filters.search_status)}
+      onSearchChange={setQuery}
+      trigger={trigger ?? (status && <StatusName status={status} />)}
+      footer={
+        onMarkDuplicate && (
+          <button
+            type="button"
+            className={`${menuRow} w-full text-left hover:bg-accent`}
+            onClick={() => {
+              setOpen(false)
+              onMarkDuplicate()
+            }}
           >
-            <StatusIcon status={key} {...{ category, color, icon }} className="size-3.5" />
-            <span className="min-w-12 truncate">{label}</span>
-            {workflow && key !== status && <StepHandoffHint step={workflowStep(workflow, key)} project={project} />}
-          </PickerItem>
-        ))}
-      </PropertyPicker>
-      {issue && (
-        <WorkflowHandoffConfirmDialog
-          issues={pending === null ? null : [issue]}
-          toStatus={pending}
-          onCancel={() => setPending(null)}
-          onConfirm={({ stopPreviousRuns }) => {
-            setPending(null)
-            if (pending) onUpdate({ status: pending, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) })
-          }}
-        />
-      )}
-    </>
+            <CircleEqual size={14} />
+            {isDuplicate ? t(($) => $.pickers.status.change_original) : t(($) => $.pickers.status.mark_duplicate)}
+          </button>
+        )
+      }
+    >
+      {shown.map(({ key, category, label, color, icon }) => (
+        <PickerItem
+          key={key}
+          selected={key === status}
+          hoverClassName={STATUS_CONFIG[category].hoverBg}
+          onClick={() => pick(key)}
+        >
+          <StatusIcon status={key} {...{ category, color, icon }} className="size-3.5" />
+          <span className="min-w-12 truncate">{label}</span>
+          {workflow && key !== status && <StepHandoffHint step={workflowStep(workflow, key)} project={project} />}
+        </PickerItem>
+      ))}
+    </PropertyPicker>
   )
 }
 

@@ -58,9 +58,6 @@ interface SidebarStatusPickerProps {
   tooltip: string
 }
 
-/**
- * The picker gets the issue, so that it can ask for confirmation before a change that hands the issue to somebody else.
- */
 function SidebarStatusPicker({ issue, ...picker }: SidebarStatusPickerProps) {
   const { updateField } = useIssueActions(issue)
   return (
@@ -68,7 +65,6 @@ function SidebarStatusPicker({ issue, ...picker }: SidebarStatusPickerProps) {
       {...picker}
       status={issue.status}
       projectId={issue.project_id ?? null}
-      issue={issue}
       align="start"
       onUpdate={updateField}
     />

@@ -1,13 +1,12 @@
 import type { IssueUpdate } from '@quorvel/core/api/endpoints/issues.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
 import { useBatchUpdateIssues } from '@quorvel/core/issues/mutations/batch-update-issues.ts'
 import { useUpdateIssue } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { toast } from 'sonner'
-import { confirmOrWrite, confirmOrWriteAll } from '../../issues/actions/confirm-or-write.ts'
+import { confirmOrWrite } from '../../issues/actions/confirm-or-write.ts'
 import { useRunRules } from '../../issues/actions/use-run-rules.ts'
 import type { LabelOperation } from '../../issues/batch/use-batch-label-rows.ts'
 import { useBatchResultToast } from '../../issues/batch/use-batch-result-toast.tsx'
@@ -28,14 +27,13 @@ interface IssueTargetWriter {
  */
 export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
   const { t } = useT('issues')
-  const runs = useRunRules()
+  const rules = useRunRules()
   const failureText = useFailureText()
   // Uses `mutateAsync`, because the callbacks of `mutate` are not called after the component has unmounted.
   const { mutateAsync: update } = useUpdateIssue()
   const { mutateAsync: updateAll } = useBatchUpdateIssues()
   const { report, reportError } = useBatchResultToast()
   const issues = targetIssues(target)
-  const workflows = useWorkflowsOfIssues(target.kind === 'batch')
 
   const writeOne = async (id: string, updates: IssueUpdate) => {
     try {
@@ -61,10 +59,10 @@ export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
       return false
     }
   }
-  const apply = (updates: IssueUpdate) => {
-    if (target.kind === 'batch') confirmOrWriteAll(issues, updates, { runs, workflows }, writeAll)
-    else confirmOrWrite(target.issue, updates, runs, () => void writeOne(target.issue.id, updates))
-  }
+  const apply = (updates: IssueUpdate) =>
+    confirmOrWrite(issues, updates, rules, (confirmed) =>
+      target.kind === 'batch' ? writeAll(confirmed) : writeOne(target.issue.id, confirmed),
+    )
   return {
     issues,
     apply,

@@ -1,7 +1,6 @@
 import { noteInboxBarAction, type InboxBarAction } from '@quorvel/core/inbox/bar-action-notes.ts'
 import { useIssueStatusOptions } from '@quorvel/core/issue-workflows/use-issue-status-options.ts'
 import { useIssueWorkflows } from '@quorvel/core/issue-workflows/workflow-list.ts'
-import { stepHandsOff, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { PRIORITY_DISPLAY_ORDER } from '@quorvel/core/issues/filters/dimensions.ts'
 import { REMOVE_PARENT } from '@quorvel/core/issues/mutations/update-issue.ts'
 import { sharedWorkflowStatusKeys } from '@quorvel/core/issues/queries/workflow-statuses.ts'
@@ -15,7 +14,6 @@ import { ActorMark } from '../../actors/actor-mark.tsx'
 import { FieldIcon } from '../../issues/fields/field-icon.tsx'
 import { PriorityIcon } from '../../issues/glyphs/priority-icon.tsx'
 import { StatusIcon } from '../../issues/glyphs/status-icon.tsx'
-import { useModalStore } from '../../modals/modal-store.ts'
 import { sharedValue } from '../../issues/batch/common-issue-fields.ts'
 import { useIssueTargetWriter } from '../commands/issue-target-writer.ts'
 import { type IssueTarget, targetIssues } from '../commands/issue-target.ts'
@@ -53,20 +51,14 @@ export function IssueStatusPage({ target, query }: IssueFieldPageProps) {
   const { issues, apply } = useIssueTargetWriter(target)
   const current = sharedValue(issues, ({ status }) => status)
   const projectId = sharedProjectIdOf(target)
-  const { options, workflow } = useIssueStatusOptions(ws, projectId, target.kind === 'single' ? current : null)
+  const { options } = useIssueStatusOptions(ws, projectId, target.kind === 'single' ? current : null)
   const isMixed = projectId === undefined
   const { workflows } = useIssueWorkflows(ws)
   const { data: projects } = useQuery(projectListOptions(isMixed ? ws : ''))
   const allowed = isMixed ? sharedWorkflowStatusKeys(workflows, projects?.projects ?? [], issues) : null
 
   const pick = (status: string) => {
-    if (target.kind === 'single') {
-      if (status !== current && stepHandsOff(workflowStep(workflow, status))) {
-        useModalStore.getState().open('issue-workflow-handoff', { issues: [target.issue], status })
-        return
-      }
-      noteForInbox(target, { type: 'status', status })
-    }
+    if (target.kind === 'single') noteForInbox(target, { type: 'status', status })
     apply({ status })
   }
   return (

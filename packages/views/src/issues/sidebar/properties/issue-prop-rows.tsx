@@ -51,7 +51,6 @@ export function IssuePropRows({ issue, update }: IssuePropertiesProps) {
           {...change}
           status={issue.status}
           projectId={issue.project_id ?? null}
-          issue={issue}
           onMarkDuplicate={markDuplicate}
           isDuplicate={isDuplicateIssue(issue)}
         />

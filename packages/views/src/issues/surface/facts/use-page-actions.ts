@@ -47,8 +47,8 @@ export function usePageActions(): IssuePageActions {
         updateIssue === undefined || isGuest
           ? null
           : (issue, patch) =>
-              confirmOrWrite(issue, patch, rules, () =>
-                updateIssue(issue.id, patch, { errorMessage: t(($) => $.card.update_failed) }),
+              confirmOrWrite([issue], patch, rules, (updates) =>
+                updateIssue(issue.id, updates, { errorMessage: t(($) => $.card.update_failed) }),
               ),
     }),
     [paths, click, togglePeek, openMenu, updateIssue, isGuest, rules, t, selection, columns],
