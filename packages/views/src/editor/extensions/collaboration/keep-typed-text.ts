@@ -102,26 +102,26 @@ function copiesIn(line: XmlText, transaction: Transaction): Copy[] {
 
 const textOf = (letters: Letter[]) => letters.map(({ letter }) => letter).join('')
 
+type CanBeMissing = (letter: Letter) => boolean
+
 /** Returns the letters that `content` lacks, or undefined if it isn't a copy of the others. */
-function findMissing(letters: Letter[], content: string, isByOthers: boolean): Set<Letter> | undefined {
+function findMissing(letters: Letter[], content: string, canBeMissing: CanBeMissing): Set<Letter> | undefined {
   const kept = Array.from(content)
   const count = letters.length - kept.length
   if (count < 0 || kept.length === 0) return undefined
-  const typed = isByOthers
-    ? letters.filter(({ removed }) => !removed)
-    : letters.filter(({ clock }) => clock >= 0).toSorted((one, other) => other.clock - one.clock)
-  const missing = new Set(typed.slice(0, count))
+  const latestFirst = letters.filter(canBeMissing).toSorted((one, other) => other.clock - one.clock)
+  const missing = new Set(latestFirst.slice(0, count))
   let index = 0
   const isCopy = letters.every((one) => missing.has(one) || (one.removed && kept[index++] === one.letter))
   return isCopy && missing.size === count ? missing : undefined
 }
 
-function findCopy(letters: Letter[], copies: Copy[], isByOthers: boolean): Match | undefined {
+function findCopy(letters: Letter[], copies: Copy[], canBeMissing: CanBeMissing): Match | undefined {
   for (const marker of MARKERS)
     for (const copy of copies) {
       const [inLine, inCopy] = [Math.max(0, marker), Math.max(0, -marker)]
       if (/\p{L}/u.test(textOf(letters.slice(0, inLine)) + copy.content.slice(0, inCopy))) continue
-      const missing = findMissing(letters.slice(inLine), copy.content.slice(inCopy), isByOthers)
+      const missing = findMissing(letters.slice(inLine), copy.content.slice(inCopy), canBeMissing)
       if (missing) return { copy, marker, missing }
     }
   return undefined
@@ -148,6 +148,7 @@ function completeCopy({ copy, marker, missing }: Match, old: XmlText, letters: L
  */
 export function keepTypedText(transaction: Transaction, text: XmlFragment, undone?: TextIds): void {
   const removed = undone ?? transaction.deleteSet
+  const canBeMissing = ({ removed: isRemoved, clock }: Letter) => (undone ? !isRemoved : clock >= 0)
   const { changed, gone } = findRemoved(transaction, removed)
   if (changed.size === 0) return
   const lines = [...text.createTreeWalker((node) => node instanceof XmlText)] as XmlText[]
@@ -168,6 +169,7 @@ export function keepTypedText(transaction: Transaction, text: XmlFragment, undon
       copies.splice(same, 1)
       continue
     }
+    if (!letters.some(canBeMissing)) continue
 
     const isGone = gone.has(old)
     // The last line of a text is never deleted, the editor only empties it.
@@ -179,7 +181,7 @@ export function keepTypedText(transaction: Transaction, text: XmlFragment, undon
     const isNew = (line: XmlText) => !transaction.changed.has(line as never)
     const candidates = copies.filter(({ line }) => (isGone ? line !== old : isNew(line) && (isWhole || line === below)))
     const moved = isWhole ? letters : letters.slice(letters.findIndex((one) => one.removed))
-    const match = findCopy(moved, candidates, undone !== undefined)
+    const match = findCopy(moved, candidates, canBeMissing)
     if (!match) continue
     const { copy, marker, missing } = match
     copies.splice(copies.indexOf(copy), 1)
