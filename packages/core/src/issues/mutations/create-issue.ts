@@ -5,6 +5,7 @@ import type { IssueCreateInput } from '../../api/endpoints/issue-create.ts'
 import { createOnce } from '../../api/lost-answers.ts'
 import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch } from '../../cache/entries.ts'
+import { omit } from '../../lib/omit.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Issue } from '../../types/issue.ts'
 import { refreshIssueCollections } from '../cache/list-refreshes.ts'
@@ -29,12 +30,23 @@ export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<
 /** Identifies the request for `onCreatedAfterAll`. */
 export const newIssueKey = (issue: IssueCreateInput): string => `issue ${JSON.stringify(issue)}`
 
-function createIssue(issue: IssueCreateInput): Promise<Issue> {
+/** The comment from which a sub-issue is created. The server links them. */
+interface SourceComment {
+  anchorCommentId: string
+  capture_token: string
+}
+
+function createIssue({ source, ...issue }: IssueCreateInput & { source?: SourceComment }): Promise<Issue> {
   const here = api.here()
   const userId = useAuthStore.getState().user?.id ?? ''
   return createOnce({
     key: newIssueKey(issue),
-    send: () => here.createIssue(issue),
+    send() {
+      if (!source) return here.createIssue(issue)
+      const { anchorCommentId, capture_token } = source
+      const subIssue = omit(issue, ['parent_issue_id'])
+      return here.createCommentSubIssue(anchorCommentId, { mode: 'manual', capture_token, issue: subIssue })
+    },
     async findSame() {
       const latest = { creator_id: userId, sort_by: 'created_at', sort_direction: 'desc', limit: 20 } as const
       const { issues } = await here.listIssues(latest)
@@ -47,14 +59,3 @@ function createIssue(issue: IssueCreateInput): Promise<Issue> {
 }
 
 export const useCreateIssue = () => useIssueCreateMutation(createIssue)
-
-interface SourceSubIssue {
-  anchorCommentId: string
-  data: { mode: 'manual'; capture_token: string; issue: Omit<IssueCreateInput, 'parent_issue_id'> }
-}
-
-/** Creates a sub-issue from a comment and links it to the comment. */
-export const useCreateCommentSubIssue = () =>
-  useIssueCreateMutation(({ anchorCommentId, data }: SourceSubIssue) =>
-    api.createCommentSubIssue(anchorCommentId, data),
-  )

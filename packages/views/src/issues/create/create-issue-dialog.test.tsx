@@ -1,5 +1,6 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
+import { overNetwork } from '@quorvel/core/api/wordless-failure.ts'
 import { openIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { useSentIssueStore } from '@quorvel/core/drafts/sent-issue-store.ts'
@@ -481,6 +482,21 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
     ],
   ])
   expect(draft().manual).toMatchObject({ title: 'Half a thought', description: 'and its end' })
+})
+
+it('creates a sub-issue from a comment only once if the response is lost', async () => {
+  const createCommentSubIssue = vi.fn(() => overNetwork(Promise.reject(new TypeError('Failed to fetch'))))
+  const saved = { title: 'Rust', parent_issue_id: 'up', created_at: new Date().toISOString() }
+  const listIssues = async () => ({ issues: [makeIssue({ id: 'new', identifier: 'QRV-9', ...saved })], total: 1 })
+  await show({ createCommentSubIssue, getCommentSubIssuePreview: async () => source('first'), listIssues })
+  openSubIssueFromComment({ commentId: 'c', issue: { id: 'up', identifier: 'QRV-3' }, quote: '> They rust' })
+  await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()
+  await title.click()
+  await userEvent.keyboard('Rust{Control>}{Enter}{/Control}')
+  await keepEditing()
+  await button(/^Create issue/).click()
+  await expect.element(page.getByText('QRV-9')).toBeInTheDocument()
+  expect(createCommentSubIssue).toHaveBeenCalledOnce()
 })
 
 it('asks before it discards the text of a sub-issue from a comment, which has no saved draft', async () => {

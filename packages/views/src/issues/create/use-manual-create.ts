@@ -1,9 +1,8 @@
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
-import { newIssueKey, useCreateCommentSubIssue, useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
+import { newIssueKey, useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
 import { useRecordAssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
-import { omit } from '@quorvel/core/lib/omit.ts'
 import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { focusField } from '@quorvel/ui/lib/focus-field.ts'
@@ -57,7 +56,6 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   const uploads = useIssueCreateUploads('manual', draft, useUploadGate(editorRef), editorRef, lazy.ready)
 
   const { mutateAsync: create } = useCreateIssue()
-  const { mutateAsync: createFromComment } = useCreateCommentSubIssue()
   const explainSource = useSourceContextRefusal(data)
   const { reportCreated, reportRefused } = useCreateReports()
   const followUp = useCreateIssueFollowUps()
@@ -111,12 +109,10 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
         sub_issues: subIssues,
       },
       async send() {
-        const issue = await (anchorCommentId && source
-          ? createFromComment({
-              anchorCommentId,
-              data: { mode: 'manual', capture_token: source.capture_token, issue: omit(request, ['parent_issue_id']) },
-            })
-          : create(request))
+        const issue = await create({
+          ...request,
+          ...(anchorCommentId && source && { source: { anchorCommentId, capture_token: source.capture_token } }),
+        })
         if (pick) recordPick(pick.type, pick.id)
         await followUp(issue, subIssues, labelIds)
         reportCreated(issue)
