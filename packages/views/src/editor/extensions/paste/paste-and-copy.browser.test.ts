@@ -40,6 +40,7 @@ it.each([
   ['a log', 'Error: no\n    at a (b.ts:1)', '', 'literal'],
   ['code with a comment', 'def a():\n    # b\n    return __c__', '', 'literal'],
   ['code with a comment at its start', '# a\ndef b(c):\n    return c', '', 'literal'],
+  ['a shell script with a comment', '# a\nfor b in c; do\n  d $b\ndone', '', 'literal'],
   ['code with a documentation comment', '/**\n * a\n */\nfunction b() {\n  return c\n}', '', 'literal'],
   ['YAML with a comment', '# a\r\nb:\r\n  c: d', '', 'literal'],
   ['a diff', '@@ -1 +1 @@\n- a\n+ b', '', 'literal'],
