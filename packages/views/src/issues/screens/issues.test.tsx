@@ -129,6 +129,19 @@ it('leaves a view as it was saved when its changes are saved as a new view', asy
   })
 })
 
+it('leaves the open display options where they are when a changed view can be saved', async () => {
+  openView('v1')
+  await open()
+  const save = page.getByRole('button', { name: 'Save', exact: true })
+  const options = page.getByRole('button', { name: 'Display options' })
+  await expect.element(options).toBeVisible()
+  await expect.element(save).not.toBeInTheDocument()
+  const { left } = options.element().getBoundingClientRect()
+  getIssueSurfaceViewStore('view:v1').getState().setSortBy('title')
+  await expect.element(save).toBeVisible()
+  expect(options.element().getBoundingClientRect().left).toBe(left)
+})
+
 it('lists the hidden statuses only if the chosen columns leave their issues out', async () => {
   openView('v1')
   await open()

@@ -197,7 +197,6 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
         actions={
           <>
             <SurfaceWorkingChip query={controller.tableQuerySpec} />
-            <IssueDisplayControls modes={modes} hideFilter iconOnly />
             {offersSave && (
               <SaveSplitButton
                 viewName={savedView.name}
@@ -211,6 +210,8 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
                 {t(($) => $.views.save_as_new)}
               </Button>
             )}
+            {/* Comes after the buttons that its changes show, so that its open panel stays where it is. */}
+            <IssueDisplayControls modes={modes} hideFilter iconOnly />
             {canCreate && (
               <CollectionCreateButton
                 label={t(($) => $.views.new_issue)}
