@@ -1,3 +1,4 @@
+import { longWord } from '@quorvel/ui/markdown/long-word.ts'
 import type { Env, Token } from 'markdown-it'
 import { isEmptyParagraph } from '../editor/schema/empty-paragraph.ts'
 import { splitFenceInfo } from '../editor/schema/split-fence-info.ts'
@@ -82,6 +83,10 @@ class TreeReader {
     this.#source = source
   }
 
+  get definitions(): ReadonlySet<string> {
+    return new Set(Object.values(this.#env.references ?? {}).map(({ href }) => href))
+  }
+
   read(): TreeNode[] {
     const tokens: Token[] = []
     readingDialect.block.parse(this.#source, readingDialect, this.#env, tokens)
@@ -136,6 +141,7 @@ class TreeReader {
       readingDialect.inline.parse(content, readingDialect, this.#env, tokens)
       if (open.at(-3)?.tag === 'ul' && item?.children[0] === parent) takeCheckbox(tokens, item)
       parent.children.push(...this.#inline(tokens))
+      if (longWord.test(content)) parent.props['className'] = 'long-word'
       if (alignedText.test(content))
         parent.props['style'] = { ...(parent.props['style'] as object | undefined), whiteSpace: 'break-spaces' }
     }
@@ -297,9 +303,16 @@ function splitTaskLists(list: TreeElement, parent: TreeElement): void {
   parent.children.splice(-1, 1, ...lists)
 }
 
-/** Parses a text that `preprocessMarkdown` has prepared. `hasHtml` tells whether it contains HTML. */
-export function parseMarkdownTree(source: string): { nodes: TreeNode[]; hasHtml: boolean } {
+interface ParsedMarkdown {
+  nodes: TreeNode[]
+  hasHtml: boolean
+  /** The addresses in definitions such as `[guide]: /url`. */
+  definitions: ReadonlySet<string>
+}
+
+/** Parses a text that `preprocessMarkdown` has prepared. */
+export function parseMarkdownTree(source: string): ParsedMarkdown {
   const reader = new TreeReader(source)
   const nodes = reader.read()
-  return { nodes, hasHtml: reader.hasHtml }
+  return { nodes, hasHtml: reader.hasHtml, definitions: reader.definitions }
 }

@@ -18,6 +18,7 @@ import { BlockMathExtension, InlineMathExtension } from './node-views/math.ts'
 import { createTableExtension } from './node-views/table.ts'
 import type { EditorExtensionOptions } from './options.ts'
 import { createMarkdownCopyExtension } from './paste/markdown-copy.ts'
+import { LongWords } from './long-words.ts'
 import { createMarkdownPasteExtension } from './paste/markdown-paste.ts'
 import { QuoteShortcut } from './quote/quote-shortcut.ts'
 import { RedoShortcut } from './redo-shortcut.ts'
@@ -86,6 +87,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     createSubmitShortcutExtension(submit, () => onEnterRef?.current),
     createBlurShortcutExtension(),
     createFileUploadExtension(options),
+    LongWords,
     WindowedLayout,
     ...(collaboration ? createCollaborationExtensions(collaboration) : []),
   ]

@@ -1,5 +1,6 @@
 import { stripChannelMediaMarkers } from '@quorvel/ui/markdown/channel-media-markers.ts'
 import { preprocessFileCards } from '@quorvel/ui/markdown/file-cards.ts'
+import { withoutHiddenWords } from '@quorvel/ui/markdown/hidden-words.ts'
 import { preprocessIssueIdentifiers } from '@quorvel/ui/markdown/issue-identifiers.ts'
 import { preprocessMentionShortcodes } from '@quorvel/ui/markdown/mention-shortcodes.ts'
 import { preprocessLinks } from '@quorvel/ui/markdown/preprocess-links.ts'
@@ -19,7 +20,8 @@ export function preprocessMarkdown(
   { cdnDomain, autolinkIssueIdentifiers = false, keepsComments = false }: PreprocessOptions,
 ): string {
   if (!markdown) return ''
-  const migrated = preprocessMentionShortcodes(keepsComments ? markdown : stripChannelMediaMarkers(markdown))
+  const shown = withoutHiddenWords(markdown)
+  const migrated = preprocessMentionShortcodes(keepsComments ? shown : stripChannelMediaMarkers(shown))
   const identified = autolinkIssueIdentifiers ? preprocessIssueIdentifiers(migrated) : migrated
   return preprocessFileCards(preprocessLinks(identified), cdnDomain)
 }

@@ -1,5 +1,5 @@
 import type { NodeViewRenderer } from '@tiptap/core'
-import { componentView } from './component-view.ts'
+import { componentView, limitedView } from './component-view.ts'
 import { RichTableView } from './rich-table-view.tsx'
 
 const plainTable: NodeViewRenderer = () => {
@@ -9,4 +9,8 @@ const plainTable: NodeViewRenderer = () => {
 }
 
 /** Renders a table whose body is editable. Controls marked with `data-rich-table-chrome` are ignored by the editor. */
-export const TableView: NodeViewRenderer = componentView(RichTableView, plainTable, { contentDOMElementTag: 'tbody' })
+export const TableView: NodeViewRenderer = limitedView(
+  200,
+  componentView(RichTableView, plainTable, { contentDOMElementTag: 'tbody' }),
+  plainTable,
+)
