@@ -35,11 +35,17 @@ it.each([
   ['words after the language of code', '```js hidden\na\n```'],
   ['comments in diagrams', '```mermaid\nflowchart LR\n%% hidden\na --> b\n```'],
   ['comments in previews', '```html\n<!-- hidden -->\n```'],
+  ['definitions that several links share', '[a][x] [b][x] [c][x]\n\n[x]: /address/of/these "hidden"'],
+  ['titles beside a plain address', '<https://example.com/address> [a](/b "hidden")'],
   ['surplus cells of a table', '| a |\n| - |\n| b | hidden |'],
 ])('shows %s', async (_, text) => {
   const shown = await show(`# Title\n\n${text}`)
   await expect.poll(() => shown.innerText).toContain('hidden')
   expect(shown.querySelector('script, style, small, iframe, img')).toBeNull()
+})
+
+it('shows signs that can be read like letters', async () => {
+  expect((await show('[//]: # (🅗🅘🅓🅓🅔🅝)')).innerText).toContain('🅗🅘🅓🅓🅔🅝')
 })
 
 it('shows invisible characters as codes', async () => {

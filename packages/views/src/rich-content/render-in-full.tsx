@@ -1,4 +1,5 @@
 import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
+import { countLetters } from '@quorvel/core/skills/archive/frontmatter.ts'
 import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
 import { drawNodes } from './draw-tree.tsx'
 import { limitParts } from './limit-parts.ts'
@@ -6,25 +7,31 @@ import { isElement, parseMarkdownTree, type TreeNode } from './markdown-tree.ts'
 import { readingDialect } from './reading-dialect.ts'
 import type { MarkdownRender } from './render-markdown.tsx'
 
-const countLetters = (text: string) =>
-  readingDialect.utils
-    .unescapeAll(text)
-    .replace(/<br\s*\/?>/gi, '')
-    .match(/\p{L}/gu)?.length ?? 0
+const lengthOf = (text: string) => countLetters(readingDialect.utils.unescapeAll(text).replace(/<br\s*\/?>/gi, ''))
 
-/** Returns what readers see, including what they see when they hover: the addresses of links and the languages of code. */
-function visibleText(node: TreeNode): string {
-  if (typeof node === 'string') return node
-  if ('html' in node) return node.html
-  if (isElement(node)) {
-    const text = node.children.map(visibleText).join('')
-    if (node.tag === 'a' && text.trim()) return text + readingDialect.normalizeLinkText(String(node.props['href']))
-    return node.props['checked'] ? 'x' : text
+/**
+ * Returns what readers see, including what they see when they hover: the addresses of links and the languages of code. What is written
+ * once counts once, because it would make up for something hidden otherwise. Several links can share an address in `definitions`.
+ */
+function visibleText(nodes: readonly TreeNode[], source: string, definitions: ReadonlySet<string>): string {
+  const counted = new Set<string>()
+  const read = (node: TreeNode): string => {
+    if (typeof node === 'string') return node
+    if ('html' in node) return node.html
+    if (isElement(node)) {
+      const text = node.children.map(read).join('')
+      if (node.tag !== 'a' || !text.trim()) return node.props['checked'] ? 'x' : text
+      const href = String(node.props['href'])
+      const isCounted = counted.has(href) || source.includes(`<${text}>`)
+      if (definitions.has(href)) counted.add(href)
+      return isCounted ? text : text + href
+    }
+    const { leaf } = node
+    if (leaf.type === 'code') return `${leaf.language ?? ''}${leaf.code}`
+    // Plain issue identifiers, which have become links.
+    return leaf.type === 'mention' && leaf.id === leaf.label ? `mention${leaf.kind}${leaf.id}${leaf.label}` : ''
   }
-  const { leaf } = node
-  if (leaf.type === 'code') return `${leaf.language ?? ''}${leaf.code}`
-  // Plain issue identifiers, which have become links.
-  return leaf.type === 'mention' && leaf.id === leaf.label ? `mention${leaf.kind}${leaf.id}${leaf.label}` : ''
+  return nodes.map(read).join('')
 }
 
 /** Replaces HTML, diagrams and previews by their source, which can contain more than they show. */
@@ -48,7 +55,7 @@ export function renderInFull(content: string, cdnDomain: string): MarkdownRender
   const source = showInvisible(content)
   const options = { cdnDomain, autolinkIssueIdentifiers: true, keepsComments: true }
   const processed = preprocessMarkdown(source, options).replace(/\r\n?/g, '\n')
-  const { nodes } = parseMarkdownTree(processed)
-  const isComplete = countLetters(nodes.map(visibleText).join('')) >= countLetters(processed)
+  const { nodes, definitions } = parseMarkdownTree(processed)
+  const isComplete = lengthOf(visibleText(nodes, processed, definitions)) >= lengthOf(processed)
   return { processed, element: isComplete ? drawNodes(limitParts(nodes.map(withSources))) : <pre>{source}</pre> }
 }

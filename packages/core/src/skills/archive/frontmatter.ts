@@ -31,18 +31,23 @@ export function parseFrontmatter(text: string): { frontmatter: Frontmatter | und
   }
 }
 
-const countLetters = (text: string) => text.match(/\p{L}/gu)?.length ?? 0
+/** Counts everything that can be read: letters, and signs such as "ⓐ" or emojis. Markdown itself consists of other characters. */
+export const countLetters = (text: string): number => text.match(/\p{L}|[^\p{ASCII}\p{Z}]/gu)?.length ?? 0
+
+/** With an anchor, YAML can show a text twice, which would make up for one that isn't shown. */
+const anchor = /(?:^|[\s,:[{])&\S/
 
 /**
- * The text for readers. Name and description are shown elsewhere. Agents read all of the frontmatter, so if it says more than that, it
- * follows as code.
+ * The text for readers. `around` is what the page shows beside it, such as the skill's name and description. Agents read all of the
+ * frontmatter, so if it says more than that, it follows as code.
  */
-export function readableMarkdown(text: string): string {
+export function readableMarkdown(text: string, around: readonly string[] = []): string {
   const { yaml, body } = splitFrontmatter(text)
   if (!yaml) return body
   const { frontmatter } = parseFrontmatter(text)
-  const shown = ['name', 'description'].map((key) => (frontmatter?.has(key) ? key + frontmatter.get(key) : '')).join('')
-  return countLetters(yaml) > countLetters(shown) ? `${body}\n\n~~~~~~~~yaml\n${yaml}\n~~~~~~~~` : body
+  const shown = [...(frontmatter ?? [])].filter(([, value]) => around.includes(value.trim()))
+  const isComplete = countLetters(yaml) <= countLetters(shown.flat().join('')) && !anchor.test(yaml)
+  return isComplete ? body : `${body}\n\n~~~~~~~~yaml\n${yaml}\n~~~~~~~~`
 }
 
 export interface SkillHead {

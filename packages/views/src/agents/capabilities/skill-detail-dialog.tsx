@@ -1,6 +1,7 @@
 import type { RuntimeLocalSkill } from '@quorvel/core/agents/runtime-skills.ts'
 import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
@@ -39,7 +40,7 @@ export function SkillDetailDialog({ selected, workspaceSkill, loading, error, on
               {local ? t(($) => $.tab_body.skills.inherited_badge) : t(($) => $.tab_body.skills.workspace_badge)}
             </Badge>
           </div>
-          {description && <DialogDescription>{description}</DialogDescription>}
+          {description && <DialogDescription>{showInvisible(description)}</DialogDescription>}
         </DialogHeader>
         {loading && selected?.kind === 'workspace' ? (
           <p role="status" className="flex items-center gap-2 text-muted-foreground">
@@ -87,7 +88,7 @@ function WorkspaceSkillText({ skill: { content, files } }: { skill: Skill }) {
   return (
     <>
       <pre className="min-h-0 flex-1 overflow-y-auto rounded-md bg-surface-sunken p-3 font-mono text-label font-normal wrap-anywhere whitespace-pre-wrap select-text">
-        {content}
+        {showInvisible(content)}
       </pre>
       {files.length > 0 && (
         <section className="flex flex-col gap-2">

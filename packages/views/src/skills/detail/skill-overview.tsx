@@ -91,7 +91,7 @@ export function SkillOverview({
           </span>
         }
       >
-        <SkillContentPreview content={content} />
+        <SkillContentPreview {...{ name, description, content }} />
       </ObjectSection>
       <ObjectSection
         title={t(($) => $.detail.sections.files)}

@@ -3,10 +3,17 @@ import { readableMarkdown } from '@quorvel/core/skills/archive/frontmatter.ts'
 import { useMemo } from 'react'
 import { RichContent } from '../../rich-content/rich-content.tsx'
 
+interface SkillTextProps {
+  content: string
+  /** Shown beside the text. */
+  name?: string
+  description?: string
+}
+
 /** A Markdown file of a skill, rendered for people who decide whether agents may use it. */
-export function SkillText({ content }: { content: string }) {
+export function SkillText({ content, name = '', description = '' }: SkillTextProps) {
   const { t } = useT('skills')
-  const text = useMemo(() => readableMarkdown(content), [content])
+  const text = useMemo(() => readableMarkdown(content, [name.trim(), description.trim()]), [content, name, description])
   return text.trim() === '' ? (
     <p className="text-muted-foreground">{t(($) => $.file_viewer.no_content)}</p>
   ) : (
