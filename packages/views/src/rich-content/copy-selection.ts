@@ -1,6 +1,6 @@
 import { getSchema } from '@tiptap/core'
 import { DOMParser, Node as DocumentNode, Slice } from '@tiptap/pm/model'
-import { copiedText, createCopySerializer } from '../editor/copy/copied-content.ts'
+import { copiedText, createCopySerializer, shownLabel } from '../editor/copy/copied-content.ts'
 import { raiseDigits } from '../editor/extensions/paste/raise-digits.ts'
 import { createMarkdownSchemaExtensions } from '../editor/schema/extensions.ts'
 import { parseMarkdownChunked } from '../editor/schema/parse-markdown-chunked.ts'
@@ -14,7 +14,7 @@ const serializer = createCopySerializer(schema)
 const inert = document.implementation.createHTMLDocument()
 
 /** Returns the text and HTML that an editor with this content would copy. */
-function flavoursOf({ content }: DocumentNode): { text: string; html: string } {
+function flavoursOf({ content }: DocumentNode | Slice): { text: string; html: string } {
   const slice = Slice.maxOpen(content, false)
   const wrapper = inert.createElement('div')
   wrapper.append(serializer.serializeFragment(content, { document: inert }))
@@ -41,7 +41,11 @@ function replacementOf(element: HTMLElement): Node | undefined {
   // The chip of a plain URL.
   const link = mentionType && label === undefined && element.querySelector('a')
   if (link) return createElement('a', { href: link.href }, link.href)
-  return element.matches(atoms) ? inert.importNode(element) : undefined
+  if (!element.matches(atoms)) return undefined
+  const copy = inert.importNode(element)
+  const shown = mentionType && shownLabel(element)
+  if (shown) copy.dataset['label'] = shown
+  return copy
 }
 
 /** Copies what is selected and visible of a node. Returns undefined if that is nothing. */
@@ -83,7 +87,7 @@ export function copySelection(clipboard: DataTransfer, range: Range, root: Eleme
   const container = inert.createElement('div')
   container.append(copyVisible(root, range) ?? '')
   container.innerHTML = raiseDigits(container.innerHTML)
-  const { text, html } = flavoursOf(parser.parse(container, { preserveWhitespace: true }))
+  const { text, html } = flavoursOf(parser.parseSlice(container, { preserveWhitespace: true }))
   clipboard.setData('text/plain', text)
   clipboard.setData('text/html', html)
 }

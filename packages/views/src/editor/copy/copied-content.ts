@@ -1,7 +1,52 @@
+import type { EditorView } from '@tiptap/pm/view'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
-import { DOMSerializer, type DOMOutputSpec, type Fragment, type Node, type Schema, type Slice } from '@tiptap/pm/model'
+import { DOMSerializer, Fragment, Slice, type DOMOutputSpec, type Node, type Schema } from '@tiptap/pm/model'
 import { absolutizeMediaURL } from '../attachments/media-addresses.ts'
 import { writeMarkdown } from '../schema/write.ts'
+
+/** Changes the attributes of nodes for which `change` returns new ones. */
+function withAttributes(slice: Slice, change: (node: Node) => object | undefined): Slice {
+  const copy = (content: Fragment): Fragment =>
+    Fragment.from(
+      content.content.map((node) => {
+        const attributes = change(node)
+        if (attributes) return node.type.create({ ...node.attrs, ...attributes }, node.content, node.marks)
+        return node.isLeaf ? node : node.copy(copy(node.content))
+      }),
+    )
+  return new Slice(copy(slice.content), slice.openStart, slice.openEnd)
+}
+
+/** Returns what the chip of an issue, project or document says. The label in the text can say anything else. */
+export function shownLabel(chip: Element): string | undefined {
+  const link = chip.querySelector('a')
+  return link?.querySelector('[translate=no]')?.textContent ?? link?.innerText
+}
+
+/** Gives the copied mentions the labels that the editor shows. */
+export function withShownLabels(slice: Slice, view: EditorView): Slice {
+  const labels = new Map<Node, string | undefined>()
+  const { from, to } = view.state.selection
+  view.state.doc.nodesBetween(from, to, (node, position) => {
+    if (node.type.name === 'mention') labels.set(node, shownLabel(view.nodeDOM(position) as Element))
+  })
+  return withAttributes(slice, (node) => {
+    const label = labels.get(node)
+    return label ? { label } : undefined
+  })
+}
+
+/** What makes a terminal run the next word, and "$", with which a command could be put together. */
+const commandStart = /[;&|`\n](?=(?:[\s(!"']|\{\s)*[\w./~]{2})|(?<!\\)\$/g
+
+/**
+ * A formula can hide a command from readers. With an empty group before its name, which changes nothing in the formula, a terminal
+ * doesn't find it.
+ */
+const withoutCommands = (slice: Slice): Slice =>
+  withAttributes(slice, ({ attrs: { expression } }) =>
+    expression ? { expression: String(expression).replace(commandStart, '$&{}') } : undefined,
+  )
 
 /** Returns the text block that contains everything, if there is one. */
 function innerTextblock({ content, openStart, openEnd }: Slice): Node | undefined {
@@ -23,10 +68,10 @@ const isPlain = (node: Node): boolean =>
     ? node.marks.every(({ type, attrs }) => type.name === 'code' || (node.text && attrs['href']?.endsWith(node.text)))
     : plainBlocks.has(node.type.name) && node.children.every(isPlain)
 
-/** A formula is shown on one line. A line break in it would make a terminal run what comes before. */
+/** Formulas and names are shown on one line. A line break in them would make a terminal run what comes before. */
 const visibleLeaf = (node: Node): string => {
   const text: string = node.type.spec['toText']?.({ node }) ?? ''
-  return node.type.name === 'inlineMath' ? text.replace(/\s+/g, ' ') : text
+  return node.type.name === 'hardBreak' ? text : text.replace(/\s+/g, ' ')
 }
 
 function visibleText(node: Node): string {
@@ -56,7 +101,8 @@ function markdownOf({ nodes, topNodeType }: Schema, content: Fragment): string {
  * Returns the plain text to copy: what is visible, or Markdown if something would be missing. In a terminal, the backticks of a
  * command would run its output, too.
  */
-export function copiedText(schema: Schema, slice: Slice): string {
+export function copiedText(schema: Schema, copied: Slice): string {
+  const slice = withoutCommands(copied)
   const textblock = innerTextblock(slice)
   if (textblock) return visibleText(textblock)
   const blocks = slice.content.content

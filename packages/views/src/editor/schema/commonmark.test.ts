@@ -63,7 +63,9 @@ function outlineOf(html: string): string[] {
     lastMarks = undefined
   }
   for (const [, slash, tag = '', attributes = '', text] of html.matchAll(/<(\/?)(\w+)([^>]*)>|([^<]+)/g)) {
-    const named = (name: string) => unescapeHtml(new RegExp(` ${name}="([^"]*)"`).exec(attributes)?.[1] ?? '')
+    // Titles are written on one line.
+    const named = (name: string) =>
+      unescapeHtml(new RegExp(` ${name}="([^"]*)"`).exec(attributes)?.[1] ?? '').replace(/\s*\n\s*/g, ' ')
     const address = (name: string) => named(name).replace(/(?:%[\dA-F]{2})+/g, decodeURIComponent)
     const isMark = /^(a|strong|em|code)$/.test(tag)
     if (text !== undefined) {

@@ -3,18 +3,21 @@ import type { Node } from '@tiptap/pm/model'
 
 const percentEncoded = (character: string) => `%${character.charCodeAt(0).toString(16).toUpperCase().padStart(2, '0')}`
 
+/** Nobody sees a line break in these texts, but a terminal would run what follows it. */
+const onOneLine = (text: string) => text.replace(/\s*[\r\n]\s*/g, ' ')
+
 export const writeTitle = (title: string | null): string =>
-  title ? ` "${title.replace(/["\\]/g, '\\$&').replace(/\n\s*\n/g, '\n')}"` : ''
+  title ? ` "${onOneLine(title).replace(/["\\]/g, '\\$&')}"` : ''
 
 /** Returns an empty string while the image is uploading, because its object URL is only valid in this page. */
 export function writeImage({ attrs: { src, alt, title, uploading } }: Node): string {
   if (uploading) return ''
   // An unescaped "$" could start a formula that extends beyond the image.
-  const text = escapeLinkText(alt ?? '').replaceAll('$', '\\$')
+  const text = escapeLinkText(onOneLine(alt ?? '')).replaceAll('$', '\\$')
   return `![${text}](${markdownDestination(src ?? '')}${writeTitle(title)})`
 }
 
 export function writeFileCard({ attrs: { href, filename, uploading } }: Node): string {
   if (uploading || !href) return ''
-  return `!file[${escapeMarkdownLabel(filename || 'file')}](${href.replace(/[()\s]/g, percentEncoded)})`
+  return `!file[${escapeMarkdownLabel(onOneLine(filename) || 'file')}](${href.replace(/[()\s]/g, percentEncoded)})`
 }

@@ -1,6 +1,6 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
-import { copiedText, createCopySerializer } from '../../copy/copied-content.ts'
+import { copiedText, createCopySerializer, withShownLabels } from '../../copy/copied-content.ts'
 
 /** Copies the selection for plain-text fields and other applications. */
 export const createMarkdownCopyExtension = (): AnyExtension =>
@@ -11,6 +11,7 @@ export const createMarkdownCopyExtension = (): AnyExtension =>
         new Plugin({
           key: new PluginKey('markdownCopy'),
           props: {
+            transformCopied: withShownLabels,
             clipboardSerializer: createCopySerializer(this.editor.schema),
             clipboardTextSerializer: (slice, { state }) => {
               try {
