@@ -57,8 +57,8 @@ const voidTags = new Set(['br', 'hr', 'img', 'input'])
 /** Elements in which whitespace between the children is ignored. */
 const structural = new Set(['TABLE', 'THEAD', 'TBODY', 'TFOOT', 'TR', 'UL', 'OL'])
 
-/** The browser needs minutes for a table whose cells span millions of columns and rows. */
-const WIDEST_CELL = 50
+/** The browser needs minutes for a table whose cells span millions of columns and rows, and seconds for many that span 50. */
+const WIDEST_CELL = 20
 
 function propsOf(element: Element): Record<string, unknown> {
   const props: Record<string, unknown> = {}
