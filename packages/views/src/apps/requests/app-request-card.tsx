@@ -75,7 +75,9 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
         </div>
       </div>
       {request.summary && (
-        <p className="mt-2 whitespace-pre-wrap text-pretty wrap-anywhere">{showInvisible(request.summary)}</p>
+        <p className="mt-2 overflow-clip whitespace-pre-wrap text-pretty wrap-anywhere">
+          {showInvisible(request.summary)}
+        </p>
       )}
       {request.kind === 'action' &&
         (request.redacted ? (
@@ -97,11 +99,10 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
             />
           </form>
         ) : (
+          // At its full height, so that whoever approves it has passed all of it.
           <pre
-            // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard scrolls it
-            tabIndex={0}
             aria-label={t(($) => $.connected_apps.request.arguments)}
-            className="mt-2 max-h-48 overflow-auto rounded-sm wrap-anywhere whitespace-pre-wrap bg-surface-sunken px-3 py-2 font-mono text-caption"
+            className="mt-2 overflow-clip rounded-sm wrap-anywhere whitespace-pre-wrap bg-surface-sunken px-3 py-2 font-mono text-caption"
           >
             {prettyArgs(request.approved_arguments ?? request.arguments)}
           </pre>
