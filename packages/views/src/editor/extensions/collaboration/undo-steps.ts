@@ -27,18 +27,18 @@ function findCurrentIds(transaction: Transaction, inserted: TextIds): TextIds {
   return hasCopies ? findCurrentIds(transaction, mergeDeleteSets(pieces)) : inserted
 }
 
-/** Undo takes back what this user has changed last, and leaves the words of others in their lines. */
+/** Undo takes back what this user has changed last, and keeps what others have changed since. */
 function createUndoManager(document: Doc): UndoManager {
   const text = document.getXmlFragment(COLLAB_FIELD)
-  let returnWordsOfOthers = () => {}
+  let keepWordsOfOthers = () => {}
   const undoManager = new UndoManager(text, {
     trackedOrigins: new Set([ySyncPluginKey]),
     captureTransaction: ({ meta }) => meta.get('addToHistory') !== false,
     deleteFilter: ({ content }) => {
       // This filter changes the text, because Yjs calls nothing else between restoring old text and deleting new text.
-      returnWordsOfOthers()
-      const isFilledBlock = content instanceof ContentType && (content.type as XmlFragment).length > 0
-      return !isFilledBlock
+      keepWordsOfOthers()
+      // A block that still has text or blocks by others stays.
+      return !(content instanceof ContentType) || (content.type as XmlFragment).length === 0
     },
   })
   document.on('beforeTransaction', (transaction: Transaction) => {
@@ -47,7 +47,7 @@ function createUndoManager(document: Doc): UndoManager {
     // With the old ids, Yjs would delete only a part of the text, or also what others have written beside it.
     for (const step of stack) step.insertions = findCurrentIds(transaction, step.insertions)
     const steps = [...stack]
-    returnWordsOfOthers = () => {
+    keepWordsOfOthers = () => {
       // Yjs takes a step off the stack before it calls the filter for each part of it.
       const [step] = steps.splice(stack.length)
       if (step) keepTypedText(transaction, text, step.insertions)
