@@ -31,7 +31,7 @@ export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<
 export const newIssueKey = (issue: IssueCreateInput): string => `issue ${JSON.stringify(issue)}`
 
 /** The comment from which a sub-issue is created. The server links them. */
-interface SourceComment {
+export interface SourceComment {
   anchorCommentId: string
   capture_token: string
 }

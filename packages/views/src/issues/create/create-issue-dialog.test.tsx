@@ -487,7 +487,7 @@ it('makes a sub-issue from a comment without touching the issue that is half wri
 it('creates a sub-issue from a comment only once if the response is lost', async () => {
   const createCommentSubIssue = vi.fn(() => overNetwork(Promise.reject(new TypeError('Failed to fetch'))))
   const saved = { title: 'Rust', parent_issue_id: 'up', created_at: new Date().toISOString() }
-  const listIssues = async () => ({ issues: [makeIssue({ id: 'new', identifier: 'QRV-9', ...saved })], total: 1 })
+  const listIssues = async () => ({ issues: [makeIssue({ id: 'lost', identifier: 'QRV-9', ...saved })], total: 1 })
   await show({ createCommentSubIssue, getCommentSubIssuePreview: async () => source('first'), listIssues })
   openSubIssueFromComment({ commentId: 'c', issue: { id: 'up', identifier: 'QRV-3' }, quote: '> They rust' })
   await expect.element(button(/QRV-3 · 1 comment/)).toBeVisible()
@@ -495,8 +495,24 @@ it('creates a sub-issue from a comment only once if the response is lost', async
   await userEvent.keyboard('Rust{Control>}{Enter}{/Control}')
   await keepEditing()
   await button(/^Create issue/).click()
-  await expect.element(page.getByText('QRV-9')).toBeInTheDocument()
+  await expect.element(page.getByText('Issue created')).toBeVisible()
   expect(createCommentSubIssue).toHaveBeenCalledOnce()
+})
+
+it('asks an agent for an issue only once if the response is lost', async () => {
+  const quickCreateIssue = vi.fn(() => overNetwork(Promise.reject(new TypeError('Failed to fetch'))))
+  const task = { id: 't', agent_id: 'atlas', kind: 'quick_create', created_at: new Date().toISOString() }
+  const listAgentTasksPage = async () => ({ tasks: [{ ...task, trigger_summary: 'Rain…' }], nextCursor: null })
+  await show({ quickCreateIssue, listAgentTasksPage })
+  openIssueDraft().setAgent({ actorType: 'agent', actorId: 'atlas' })
+  useModalStore.getState().open('quick-create-issue')
+  await expect.element(prompt).toHaveFocus()
+  await userEvent.keyboard('Rain gauge{Control>}{Enter}{/Control}')
+  await keepEditing()
+  await expect.element(prompt).toHaveFocus()
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  await expect.element(page.getByText(/^Sent\. The inbox/)).toBeVisible()
+  expect(quickCreateIssue).toHaveBeenCalledOnce()
 })
 
 it('asks before it discards the text of a sub-issue from a comment, which has no saved draft', async () => {

@@ -1,5 +1,4 @@
 import { ApiError } from '@quorvel/core/api/api-error.ts'
-import { api } from '@quorvel/core/api/client.ts'
 import type { QuickCreateIssueInput } from '@quorvel/core/api/endpoints/issues.ts'
 import { errorCode } from '@quorvel/core/api/error-code.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
@@ -8,8 +7,8 @@ import type { IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { rankFrequentActors, useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
+import { askForIssue, issueRequestKey } from '@quorvel/core/issues/mutations/ask-for-issue.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
-import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { checkCliVersion } from '@quorvel/core/runtimes/cli-version.ts'
@@ -107,6 +106,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
     useCreateModeStore.getState().setLastMode('agent')
     const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
     void sendBehind({
+      key: issueRequestKey(request),
       data: {
         ...carriedData(
           parentId ?? null,
@@ -116,13 +116,8 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
         ...(anchorCommentId && { anchor_comment_id: anchorCommentId }),
       },
       async send() {
-        if (anchorCommentId && source)
-          await api.createCommentSubIssue(anchorCommentId, {
-            mode: 'agent',
-            capture_token: source.capture_token,
-            quick_create: omit(request, ['parent_issue_id']),
-          })
-        else await api.quickCreateIssue(request)
+        const comment = anchorCommentId && source && { anchorCommentId, capture_token: source.capture_token }
+        await askForIssue(request, actors.workerId ?? displayed.id, comment || undefined)
         getChoices().countActorCreate(displayed.type, displayed.id)
         setSentCount((count) => count + 1)
         toast.success(

@@ -1,0 +1,37 @@
+import { api } from '../../api/client.ts'
+import type { QuickCreateIssueInput } from '../../api/endpoints/issues.ts'
+import { createOnce } from '../../api/lost-answers.ts'
+import { omit } from '../../lib/omit.ts'
+import type { AgentTask } from '../../types/task.ts'
+import type { SourceComment } from './create-issue.ts'
+
+/** Identifies the request for `onCreatedAfterAll`. */
+export const issueRequestKey = (request: QuickCreateIssueInput): string => `issue request ${JSON.stringify(request)}`
+
+/** Servers can shorten the summary of a long prompt. */
+const isSummaryOf = (summary: string | undefined, prompt: string): boolean =>
+  Boolean(summary) && prompt.startsWith(summary!.replace(/(?:…|\.{3})$/, '').trimEnd())
+
+/** Asks an agent to create an issue. `workerId` is the agent that does it: for a squad, its leader. */
+export function askForIssue(
+  request: QuickCreateIssueInput,
+  workerId: string,
+  source: SourceComment | undefined,
+): Promise<AgentTask> {
+  const here = api.here()
+  return createOnce({
+    key: issueRequestKey(request),
+    async send() {
+      if (!source) return { ...((await here.quickCreateIssue(request)) as AgentTask) }
+      const { anchorCommentId, capture_token } = source
+      const quick_create = omit(request, ['parent_issue_id'])
+      return here.createCommentSubIssue(anchorCommentId, { mode: 'agent', capture_token, quick_create })
+    },
+    async findSame() {
+      const { tasks } = await here.listAgentTasksPage(workerId, { limit: 20 })
+      return tasks.filter(
+        ({ kind, trigger_summary }) => kind === 'quick_create' && isSummaryOf(trigger_summary, request.prompt),
+      )
+    },
+  })
+}
