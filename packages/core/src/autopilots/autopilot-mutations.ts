@@ -2,6 +2,8 @@ import { useQueryClient } from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
 import type { AutopilotInput, AutopilotTriggerInput } from '../api/endpoints/autopilots.ts'
+import { createOnce } from '../api/lost-answers.ts'
+import { useAuthStore } from '../auth/auth-store.ts'
 import { endEntry, interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
 import { omit } from '../lib/omit.ts'
@@ -14,11 +16,24 @@ import { autopilotKeys } from './keys.ts'
 
 // These hooks don't report failures to the person. Callers do that.
 
+function createAutopilot(fields: AutopilotInput) {
+  const here = api.here()
+  return createOnce({
+    key: `autopilot ${JSON.stringify(fields)}`,
+    send: () => here.createAutopilot(fields),
+    async findSame() {
+      const userId = useAuthStore.getState().user?.id
+      const { autopilots } = await here.listAutopilots()
+      return autopilots.filter(({ title, created_by_id: author }) => title === fields.title && author === userId)
+    },
+  })
+}
+
 export function useCreateAutopilot() {
   const client = useQueryClient()
   const list = autopilotKeys.list(useWorkspaceId())
   return useWorkspaceMutation({
-    mutationFn: (fields: AutopilotInput) => api.createAutopilot(fields),
+    mutationFn: createAutopilot,
     onSuccess: (created) => writeEntry<AutopilotList>(client, list, (held) => withAdded(held, 'autopilots', created)),
     onSettled: () => refresh(client, list),
   })
