@@ -24,6 +24,7 @@ import { withChips } from './with-chips.tsx'
 
 interface HandoffQuestionProps {
   issues: readonly Partial<Pick<Issue, 'identifier'>>[]
+  count: number | undefined
   toStatus: string
   toProject?: Pick<Project, 'title'>
   /** One for each issue. Undefined while loading. */
@@ -36,6 +37,7 @@ interface HandoffQuestionProps {
 
 export function HandoffQuestion({
   issues,
+  count = issues.length,
   toStatus,
   toProject,
   previews,
@@ -61,8 +63,8 @@ export function HandoffQuestion({
         <DialogTitle>
           {project !== undefined
             ? t(($) => $.workflows.confirm.project_title, { issue, project })
-            : issues.length > 1
-              ? t(($) => $.workflows.confirm.title_several, { count: issues.length, status })
+            : count > 1
+              ? t(($) => $.workflows.confirm.title_several, { count, status })
               : t(($) => $.workflows.confirm.title, { issue, status })}
         </DialogTitle>
         <DialogDescription render={<div />} className="flex flex-wrap items-center gap-1.5">

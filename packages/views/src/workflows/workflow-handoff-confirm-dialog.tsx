@@ -12,8 +12,10 @@ import { HandoffQuestion } from './handoff-question.tsx'
 const PATIENCE_MS = 150
 
 export interface WorkflowHandoffConfirmDialogProps {
-  /** The issues that move together. The dialog is closed while this is null. */
+  /** The issues that can get another assignee. The dialog is closed while this is null. */
   issues: readonly (Pick<Issue, 'id'> & Partial<Pick<Issue, 'identifier'>>)[] | null
+  /** How many issues move in total, if others move with them. */
+  count?: number | undefined
   /** Not set if the issue moves to another project. */
   toStatus: string | null
   toProject?: Pick<Project, 'id' | 'title'>
@@ -25,6 +27,7 @@ export interface WorkflowHandoffConfirmDialogProps {
 /** Asks for confirmation before a move changes the assignee of issues. If none changes, calls `onConfirm` without asking. */
 export function WorkflowHandoffConfirmDialog({
   issues,
+  count,
   toStatus,
   toProject,
   onCancel,
@@ -56,6 +59,7 @@ export function WorkflowHandoffConfirmDialog({
             <HandoffQuestion
               key={[...issues.map(({ id }) => id), toStatus, toProject?.id].join()}
               issues={issues}
+              count={count}
               toStatus={toStatus ?? ''}
               toProject={toProject}
               previews={isPending ? undefined : previews.flatMap(({ data }) => data ?? [])}

@@ -123,6 +123,12 @@ it('asks for the next move of an issue, even if an earlier one needed no questio
   expect(write).toHaveBeenCalledOnce()
 })
 
+it('counts the issues that keep their assignee, too, because they also move', async () => {
+  await show(<ModalRegistry />, { server: { previewWorkflowHandoff: async () => answer } })
+  useModalStore.getState().open('issue-workflow-handoff', { issues: [issue], count: 3, status, write: vi.fn() })
+  await expect.element(page.getByRole('heading', { name: 'Move 3 issues to In progress?' })).toBeVisible()
+})
+
 it('isn’t confirmed by an Enter that was pressed before it could be read', async () => {
   const now = vi.spyOn(performance, 'now').mockReturnValue(5000)
   const onUpdate = await move(() => Promise.resolve(answer))

@@ -40,6 +40,7 @@ export function confirmOrWrite(
   if (status && handedOff.length > 0) {
     const intent: WorkflowHandoffIntent = {
       issues: handedOff,
+      count: issues.length,
       status,
       write: (confirmed) => confirmRuns({ ...updates, ...confirmed }),
     }

@@ -242,7 +242,10 @@ it('asks before a status assigns one issue to somebody else, and before it start
   await button('Status').click()
   await option('In review').click()
   const { modal, data } = useModalStore.getState()
-  expect([modal, data]).toMatchObject(['issue-workflow-handoff', { issues: [{ id: 'b' }], status: 'in_review' }])
+  expect([modal, data]).toMatchObject([
+    'issue-workflow-handoff',
+    { issues: [{ id: 'b' }], count: 2, status: 'in_review' },
+  ])
   const { write } = data as unknown as WorkflowHandoffIntent
   write({ status: 'in_review', stop_previous_assignee_runs: true })
   expect(useModalStore.getState()).toMatchObject({

@@ -8,6 +8,7 @@ import {
 /** The data of the dialog "issue-workflow-handoff". */
 export interface WorkflowHandoffIntent {
   issues: NonNullable<WorkflowHandoffConfirmDialogProps['issues']>
+  count?: number
   /** The status that the issues move to. */
   status: string
   /** Called with the confirmed change. */
@@ -19,11 +20,12 @@ export interface WorkflowHandoffIntent {
  * unmount before the user answers.
  */
 export default function WorkflowHandoffModal({ open, onClose, onOpenChangeComplete, data }: ModalProps) {
-  const { issues = [], status, write } = (data ?? {}) as Partial<WorkflowHandoffIntent>
+  const { issues = [], count, status, write } = (data ?? {}) as Partial<WorkflowHandoffIntent>
   if (issues.length === 0 || !status || !write) return null
   return (
     <WorkflowHandoffConfirmDialog
       issues={open ? issues : null}
+      count={count}
       toStatus={status}
       onCancel={onClose}
       onConfirm={({ stopPreviousRuns }) => {
