@@ -62,6 +62,8 @@ it('shows toasts in front of what is open, and behind what opens later', async (
   toast('Issue created', { action: undo })
   const button = page.getByText('Undo')
   await button.click({ trial: true })
+  const saved = toast('Saved')
+  await expect.element(page.getByText('Saved')).toBeVisible()
   await rerender(
     <>
       <Toaster />
@@ -70,6 +72,8 @@ it('shows toasts in front of what is open, and behind what opens later', async (
     </>,
   )
   await expect.element(page.getByText('Discard the text?')).toBeVisible()
+  toast.dismiss(saved)
+  await expect.element(page.getByText('Saved')).not.toBeInTheDocument()
   const { x, y } = button.element().getBoundingClientRect()
   expect(document.elementFromPoint(x + 4, y + 4)!.textContent).toContain('Discard the text?')
 })

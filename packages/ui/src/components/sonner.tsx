@@ -30,12 +30,14 @@ export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { t } = useT('ui')
   const { resolvedMode } = useColourMode()
   const { toasts } = useSonner()
-  const latest = toasts[0]?.id
+  const shown = useRef(toasts)
   const container = useRef<HTMLDivElement>(null)
   // Like a popup, a new toast is in front of what is already open, and behind what opens later.
   useLayoutEffect(() => {
-    if (latest !== undefined) document.body.moveBefore(container.current!, null)
-  }, [latest])
+    const hasNew = toasts.some(({ id }) => !shown.current.some((one) => one.id === id))
+    if (hasNew) document.body.moveBefore(container.current!, null)
+    shown.current = toasts
+  }, [toasts])
   return createPortal(
     <div
       ref={container}

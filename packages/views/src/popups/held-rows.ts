@@ -15,7 +15,8 @@ const state = createStore(() => ({
 /**
  * Whether the rows are held: a row that would leave its list stays. Somebody who changes two fields of a row presses
  * twice in the same place, and must reach the same issue. So rows are held while a picker, menu or field for their values
- * is open and, after a press, until the pointer rests or is used for something else.
+ * is open and, after a press, until the pointer rests or is used for something else. Cards go to their new group
+ * earlier, as soon as the picker has closed.
  */
 export const useAreRowsHeld = (): boolean => useStore(state, ({ open, expectsPress }) => open > 0 || expectsPress)
 

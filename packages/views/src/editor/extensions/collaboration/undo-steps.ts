@@ -56,7 +56,7 @@ function createUndoManager(document: Doc): UndoManager {
   return undoManager
 }
 
-/** The undo steps of each shared text. They stay when its editor is closed. */
+/** The undo steps of each shared text. They outlive its editor, and end with its session (`doc-sessions.ts`). */
 const undoManagers = new WeakMap<Doc, UndoManager>()
 
 function createUndoPlugin(document: Doc) {
