@@ -194,7 +194,7 @@ export function IssueTimeline(props: IssueTimelineProps) {
         </NewRunIdsContext>
       </TimelineViewsContext>
       {/* The inbox's bar floats above the comment box. */}
-      <div className={cn('peer', inboxBar && 'pb-14')}>
+      <div data-app-requests="" className={cn('peer', inboxBar && 'pb-14')}>
         <IssueAppRequests
           issueId={issueId}
           highlightId={highlightAppRequestId}

@@ -1,4 +1,8 @@
 import '@quorvel/ui/styles.css'
+import { type AppRequest, AppRequestSchema } from '@quorvel/core/api/endpoints/connected-apps.ts'
+import { configStore } from '@quorvel/core/config/config-store.ts'
+import { COMPOSIO_MCP_APPS_FLAG } from '@quorvel/core/config/feature-flags.ts'
+import { connectedAppsKeys } from '@quorvel/core/connected-apps/keys.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { useCommentCollapseStore, useResolvedExpandStore } from '@quorvel/core/issues/timeline/thread-fold-stores.ts'
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
@@ -186,6 +190,21 @@ it('counts what others post while the reader is away, and leads to the first of 
   if (jumpButton()) await latest.click()
   await expect.element(page.getByText('Text of m7')).toBeInViewport()
   await expect.element(latest).not.toBeInTheDocument()
+})
+
+it('shows what an agent asks for below the comment that was just posted', async () => {
+  configStore.setState({ featureFlags: { [COMPOSIO_MCP_APPS_FLAG]: true } })
+  onTestFinished(() => configStore.setState({ featureFlags: {} }))
+  const requests: AppRequest[] = []
+  serveTimeline(many(20), { listAppRequests: async () => ({ requests: [...requests] }) })
+  const cache = testCache()
+  await render(<TimelinePage cache={cache} />)
+  await page.getByRole('textbox', { name: 'Reply, or type @ to bring in an agent' }).click()
+  await userEvent.keyboard('Tell them{Control>}{Enter}{/Control}')
+  await expect.element(page.getByText('Tell them')).toBeInViewport()
+  requests.push(AppRequestSchema.parse({ id: 'r', kind: 'action', status: 'pending', approver_user_id: 'mira' }))
+  await cache.refetchQueries({ queryKey: connectedAppsKeys.all('larkwing') })
+  await expect.element(page.getByRole('button', { name: 'Approve' })).toBeInViewport({ ratio: 1 })
 })
 
 it('finds words in comments that are not rendered, and comes to them one after the other', async () => {

@@ -156,8 +156,8 @@ function useRestoredPosition(
 }
 
 /**
- * Keeps a comment that was just posted in view until the reader scrolls, also while an agent's run makes its thread longer. Returns a
- * function that sets the comment.
+ * Keeps a comment that was just posted in view until the reader scrolls, also while an agent's run makes its thread longer, or asks for
+ * something below all threads. Returns a function that sets the comment.
  */
 function usePostedComment({ scroller, rows }: TimelinePositionOptions, { scrollTo, unfold }: Scrolls) {
   const [id, showPosted] = useState<string>()
@@ -167,16 +167,19 @@ function usePostedComment({ scroller, rows }: TimelinePositionOptions, { scrollT
     if (!scroller || !element || id === undefined || rowId === undefined) return undefined
     unfold(id)
     let stopScroll: (() => void) | undefined
+    const requests = scroller.querySelector('[data-app-requests]')!
     const growth = new ResizeObserver(() => {
       stopScroll = scrollTo(rowId, {
         placeOf(thread) {
           const comment = thread.querySelector(`#${CSS.escape(`comment-${id}`)}`) ?? thread
-          const before = comment.getBoundingClientRect().top - thread.getBoundingClientRect().top
-          return Math.max(lowerEdge(scroller) - thread.offsetHeight, EDGE_PX - before)
+          const { top } = thread.getBoundingClientRect()
+          const { bottom } = (requests.firstElementChild ?? thread).getBoundingClientRect()
+          return Math.max(lowerEdge(scroller) - (bottom - top), EDGE_PX - (comment.getBoundingClientRect().top - top))
         },
       })
     })
     growth.observe(element)
+    growth.observe(requests)
     const stopListening = listenForUserScroll(scroller, () => showPosted(undefined))
     return () => {
       growth.disconnect()
