@@ -1,4 +1,4 @@
-import { useQueryClient } from '@tanstack/react-query'
+import { notifyManager, useQueryClient, type Query } from '@tanstack/react-query'
 import { useEffect, useRef } from 'react'
 import { refresh } from '../cache/entries.ts'
 import { hashQueryKey } from '../cache/hash-query-key.ts'
@@ -20,7 +20,15 @@ export function useGuestRefresh(ws: string | null, role: MemberRole | null): voi
     if (before.ws === ws && before.role !== null && before.role !== 'guest') {
       forgetLocalSearchIndex(ws)
       const kept = [workspaceKeys.list(), workspaceKeys.members(ws)].map(hashQueryKey)
-      void cache.resetQueries({ predicate: ({ queryHash }) => !kept.includes(queryHash) })
+      const forgotten = { predicate: ({ queryHash }: Query) => !kept.includes(queryHash) }
+      notifyManager.batch(() => {
+        for (const query of cache.getQueryCache().findAll(forgotten)) {
+          // Resetting it would bring back the data with which it was created.
+          query.setOptions({ ...query.options, initialData: undefined })
+          query.setState({ data: undefined, dataUpdatedAt: 0, status: 'pending' })
+        }
+      })
+      void cache.refetchQueries({ ...forgotten, type: 'active' })
     }
     // Queries without observers are only marked as stale, and refetched when they are used.
     const refreshAll = () => refresh(cache, [])

@@ -178,10 +178,11 @@ it('forgets what a member has seen who is made a guest', async () => {
   const page = await openPage()
   await vi.waitFor(() => expect(open()).toHaveLength(1))
   await page.shows('connecting old')
-  page.cache.setQueryData(issueKeys.detail('w1', 'secret'), { title: 'Secret' })
+  const secret = { queryKey: issueKeys.detail('w1', 'secret'), initialData: { title: 'Secret' } }
+  page.cache.getQueryCache().build(page.cache, secret)
   role = 'guest'
   read.mockResolvedValue('shared')
   sockets[0]?.tell({ type: 'member:updated' })
   await page.shows('offline shared')
-  expect(page.cache.getQueryData(issueKeys.detail('w1', 'secret'))).toBeUndefined()
+  expect(page.cache.getQueryData(secret.queryKey)).toBeUndefined()
 })
