@@ -42,6 +42,24 @@ it('does not send a title that was changed back after somebody else has renamed 
   expect(api.updateDoc).not.toHaveBeenCalled()
 })
 
+it('keeps what somebody else adds to the saved title while the field still has the focus', async () => {
+  vi.stubGlobal('navigator', {})
+  const doc = { id: 'd1', title: 'Plan', content: '', revision: 1 } as Doc
+  vi.mocked(api.updateDoc).mockImplementation(async (_id, update) => ({
+    ...doc,
+    title: update.title!.trim(),
+    revision: 2,
+  }))
+  const title = new LiveDocTitle(new QueryClient(), 'w1', doc)
+  title.follow(doc, true)
+  title.change('Plan for ')
+  await title.send()
+  title.follow({ ...doc, title: 'Plan for', revision: 2 }, true)
+  expect(title.getView().value).toBe('Plan for ')
+  title.follow({ ...doc, title: 'Our plan for', revision: 3 }, true)
+  expect(title.getView().value).toBe('Our plan for')
+})
+
 it('hands over only a title that was changed', () => {
   vi.stubGlobal('navigator', {})
   const doc = { id: 'd1', title: 'Plan', content: '', revision: 1 } as Doc

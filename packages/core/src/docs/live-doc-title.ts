@@ -63,9 +63,12 @@ export class LiveDocTitle {
 
   /** A title that is typed while the document still connects is saved once `enabled` is true. */
   follow(doc: Doc, enabled: boolean): void {
-    const isNew = doc.title !== this.#doc.title || enabled !== this.#enabled
+    const isRenamed = doc.title !== this.#doc.title
+    const isNew = isRenamed || enabled !== this.#enabled
     this.#doc = doc
     this.#enabled = enabled
+    // Otherwise the next letter would take back what somebody else has changed since this title was saved.
+    if (isRenamed && doc.title !== this.#saved) this.#endUnchanged()
     if (isNew) this.#schedule()
     this.#show()
   }
@@ -128,7 +131,10 @@ export class LiveDocTitle {
     }
   }
 
-  /** Ends the edit if the title was changed back. While a request runs, it isn't known yet which title will be saved. */
+  /**
+   * Ends the edit if the title is saved, or was changed back. While a request runs, it isn't known yet which title will be
+   * saved.
+   */
   #endUnchanged(): void {
     if (this.#typed !== undefined && !this.#isPending && !this.#isSending) this.take()
   }
