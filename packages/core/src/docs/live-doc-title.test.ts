@@ -45,11 +45,7 @@ it('does not send a title that was changed back after somebody else has renamed 
 it('keeps what somebody else adds to the saved title while the field still has the focus', async () => {
   vi.stubGlobal('navigator', {})
   const doc = { id: 'd1', title: 'Plan', content: '', revision: 1 } as Doc
-  vi.mocked(api.updateDoc).mockImplementation(async (_id, update) => ({
-    ...doc,
-    title: update.title!.trim(),
-    revision: 2,
-  }))
+  vi.mocked(api.updateDoc).mockResolvedValue({ ...doc, title: 'Plan for', revision: 2 })
   const title = new LiveDocTitle(new QueryClient(), 'w1', doc)
   title.follow(doc, true)
   title.change('Plan for ')
