@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 
 /*
  * The parts of a view whose issues can be dragged:
- *   useCardDrag     drag/use-card-drag.ts: moves the dragged issues and saves the result. Boards use useBoardMoves (board/moves).
+ *   useCardDrag     drag/use-card-drag.tsx: moves the dragged issues and saves the result. Boards use useBoardMoves (board/moves).
  *   IssueDragArea   drag/issue-drag-area.tsx: wraps everything that can be dragged or dropped on.
  *   dragItem, dropZone, dragHandle, noDrag   @quorvel/ui/drag/marks.ts: attributes for cards and columns. They replace event
  *                   listeners on each card.

@@ -36,6 +36,9 @@ export interface PropertyWrite {
   optionId: string | null
 }
 
+/** The project whose workflow decides: the one to which the issue is moved. */
+type IssuePlace = Pick<Issue, 'project_id'>
+
 /** The rules of a view. */
 export interface DropPolicy {
   /** Whether cards are in manual order instead of being sorted by a field. */
@@ -45,7 +48,7 @@ export interface DropPolicy {
   /** Whether the issue can't be dropped here, because the lane is read-only or belongs to the issue itself. */
   isClosedTo?: (columnId: string, issueId: string) => boolean
   /** Returns whether the issue's workflow allows a new status, rejects it, or would assign somebody else. */
-  workflowAnswer?: (issue: Issue, status: string) => 'allowed' | 'blocked' | 'handoff'
+  workflowAnswer: (place: IssuePlace, status: string) => 'allowed' | 'blocked' | 'handoff'
 }
 
 /** The result of a drop. All except `stop` and `move` return the card to its original place. */
@@ -56,7 +59,7 @@ export type DropPlan =
   /** Tells the user that cards can't be arranged in a sorted view. */
   | { kind: 'hint' }
   /** Tells the user that the issue's workflow doesn't have this status. */
-  | { kind: 'blocked'; issue: Issue; status: string }
+  | { kind: 'blocked'; place: IssuePlace; status: string }
   /** Asks for confirmation, because the issue would be assigned to somebody else. */
   | { kind: 'handoff'; issue: Issue; status: string; patch: MovePatch; anchors: MoveAnchors }
   | { kind: 'move'; issue: Issue; columns: ColumnMap; patch: MovePatch; anchors: MoveAnchors; property?: PropertyWrite }
@@ -67,7 +70,8 @@ export function planDrop(arrangement: Arrangement, drag: Drag, policy: DropPolic
   const { issue, source, target, column } = way
   const answer = statusAnswer(issue, column, policy)
   if (answer === 'archived') return { kind: 'reset' }
-  if (answer === 'blocked') return { kind: 'blocked', issue, status: column.status! }
+  const changes = column.patch(issue)
+  if (answer === 'blocked') return { kind: 'blocked', place: { ...issue, ...changes }, status: column.status! }
   if (!policy.isManualOrder && column.matches(issue)) return { kind: drag.over === issue.id ? 'reset' : 'hint' }
 
   const columns = policy.isManualOrder
@@ -80,8 +84,10 @@ export function planDrop(arrangement: Arrangement, drag: Drag, policy: DropPolic
   if (column.matches(issue) && isSamePlace(arrangement.atRest[target], issue.id, anchors)) return { kind: 'stop' }
 
   const position = policy.isManualOrder ? computePosition(ids, issue.id, arrangement.issues) : issue.position
-  const patch = { ...column.patch(issue), position }
-  if (answer === 'handoff') return { kind: 'handoff', issue, status: column.status!, patch, anchors }
+  const patch = { ...changes, position }
+  // On the lane of an assignee, the issue goes to that assignee.
+  if (answer === 'handoff' && patch.assignee_id === undefined)
+    return { kind: 'handoff', issue, status: column.status!, patch, anchors }
   return { kind: 'move', issue, columns, patch, anchors, ...(column.property && { property: column.property }) }
 }
 
@@ -106,9 +112,9 @@ function findWay({ columns, issues }: Arrangement, { issueId, over }: Drag, { co
   return { issue, source, target, column }
 }
 
-function statusAnswer(issue: Issue, { status }: DropColumn, { isArchived, workflowAnswer }: DropPolicy) {
+function statusAnswer(issue: Issue, { status, patch }: DropColumn, { isArchived, workflowAnswer }: DropPolicy) {
   if (status === undefined || status === issue.status) return 'allowed'
-  return isArchived(status) ? 'archived' : (workflowAnswer?.(issue, status) ?? 'allowed')
+  return isArchived(status) ? 'archived' : workflowAnswer({ ...issue, ...patch(issue) }, status)
 }
 
 /** Inserts the card before the one under the pointer, or at the end. */

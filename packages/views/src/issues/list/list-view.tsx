@@ -8,11 +8,10 @@ import type { ColumnMap } from '../grouping/board-group.ts'
 import { statusColumn } from '../grouping/one-group.ts'
 import { useArrangedIssues } from '../grouping/use-arranged-issues.ts'
 import { dropColumnOf } from '../drag/group-moves.ts'
-import type { DropPolicy } from '../drag/plan-drop.ts'
 import type { DragHandlers } from '../drag/drag-kit.ts'
 import type { IssueViewProps } from '../surface/views/issue-view-props.ts'
 import { IssueDragArea } from '../drag/issue-drag-area.tsx'
-import { useCardDrag } from '../drag/use-card-drag.ts'
+import { useCardDrag } from '../drag/use-card-drag.tsx'
 import { DraggedRow } from './dragged-row.tsx'
 import { revealRow } from './reveal-row.ts'
 import { EMPTY_STATUS_PAGE, StatusAccordionItem } from './status-accordion-item.tsx'
@@ -41,15 +40,11 @@ export function ListView({
 
   const groups = useMemo(() => visibleStatuses.map(statusColumn), [visibleStatuses])
   const cached = useArrangedIssues(loaded, groups, 'status')
-  const policy = useMemo<DropPolicy>(() => {
+  const rules = useMemo(() => {
     const byId = new Map(groups.map((group) => [group.id, dropColumnOf(group)]))
-    return {
-      isManualOrder,
-      columnOf: (id) => byId.get(id),
-      isArchived: (status) => Boolean(entryOf(status)?.archived_at),
-    }
-  }, [groups, isManualOrder, entryOf])
-  const { columns, issues, handlers } = useCardDrag({ ...cached, policy, onMoveIssue })
+    return { isManualOrder, columnOf: (id: string) => byId.get(id) }
+  }, [groups, isManualOrder])
+  const { columns, issues, handlers, handoffDialog } = useCardDrag({ ...cached, rules, onMoveIssue })
 
   const expanded = useMemo(() => groups.filter(({ status }) => !collapsed.includes(status)), [groups, collapsed])
   const published = useMemo(() => [expanded.flatMap(({ id }) => columns[id] ?? noIssues)], [expanded, columns])
@@ -132,6 +127,7 @@ export function ListView({
       }}
     >
       {list}
+      {handoffDialog}
     </IssueDragArea>
   )
 }

@@ -19,7 +19,7 @@ import type { DragHandlers } from '../drag/drag-kit.ts'
 import { DraggedCard } from '../card/dragged-card.tsx'
 import { cardItems } from '../card/card-stack.tsx'
 import { IssueDragArea } from '../drag/issue-drag-area.tsx'
-import { useCardDrag } from '../drag/use-card-drag.ts'
+import { useCardDrag } from '../drag/use-card-drag.tsx'
 import { ListLoadMoreFooter } from '../surface/paging/list-load-more-footer.tsx'
 import { DraggableSwimLane } from './draggable-swim-lane.tsx'
 import { LaneStatusRow } from './lane-status-row.tsx'
@@ -47,15 +47,13 @@ export function SwimLaneView(props: SwimLaneViewProps) {
     () => loaded.reduce((byId, issue) => byId.set(issue.id, issue), new Map<string, Issue>()),
     [loaded],
   )
-  const policy = useMemo(
-    () => ({
-      ...laneDropRules(lanes),
-      isManualOrder,
-      isArchived: (status: string) => Boolean(catalog.entryOf(status)?.archived_at),
-    }),
-    [lanes, isManualOrder, catalog],
-  )
-  const { columns, issues, handlers } = useCardDrag({ columns: cells, issues: issueMap, policy, onMoveIssue })
+  const rules = useMemo(() => ({ ...laneDropRules(lanes), isManualOrder }), [lanes, isManualOrder])
+  const { columns, issues, handlers, handoffDialog } = useCardDrag({
+    columns: cells,
+    issues: issueMap,
+    rules,
+    onMoveIssue,
+  })
 
   const scroller = useRef<HTMLElement>(null)
   const items = useLaneItems(lanes, visibleStatuses, columns, collapsed)
@@ -152,6 +150,7 @@ export function SwimLaneView(props: SwimLaneViewProps) {
           </div>
         </div>
       </div>
+      {handoffDialog}
     </IssueDragArea>
   )
 }

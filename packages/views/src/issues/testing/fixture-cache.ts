@@ -16,12 +16,12 @@ export function fixtureCache(workspace: FixtureWorkspace): QueryClient {
   const [mira] = workspace.members
   signInAs(mira!.user_id)
   const client = testCache()
-  const { statuses, projects, labels, properties } = workspace
+  const { statuses, projects, labels, properties, workflows } = workspace
   const ws = FIXTURE_WORKSPACE
   for (const kind of ['agents', 'members', 'squads'] as const)
     client.setQueryData(workspaceKeys[kind](ws), workspace[kind])
   client.setQueryData(issueStatusKeys.list(ws), { statuses, total: statuses.length })
-  client.setQueryData(issueWorkflowKeys.list(ws), { workflows: [] })
+  client.setQueryData(issueWorkflowKeys.list(ws), { workflows })
   client.setQueryData(projectKeys.list(ws), { projects, total: projects.length })
   client.setQueryData(labelKeys.list(ws), { labels, total: labels.length })
   client.setQueryData(propertyKeys.list(ws), { properties })

@@ -1,5 +1,6 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { BUILT_IN_STATUS_CATEGORY, BUILT_IN_STATUS_ORDER } from '@quorvel/core/issues/status-category.ts'
+import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { Agent, Squad } from '@quorvel/core/types/agent.ts'
 import type { Issue, IssuePriority, IssueStatus, WorkspaceLabel } from '@quorvel/core/types/issue.ts'
@@ -18,6 +19,7 @@ export interface FixtureWorkspace {
   projects: Project[]
   labels: WorkspaceLabel[]
   properties: Property[]
+  workflows: IssueWorkflow[]
   issues: Issue[]
 }
 
@@ -152,5 +154,5 @@ export function makeFixtureWorkspace(count = 500, moreProjects = 0): FixtureWork
       revision: 1,
     }
   })
-  return { statuses, members, agents, squads, projects, labels, properties, issues }
+  return { statuses, members, agents, squads, projects, labels, properties, workflows: [], issues }
 }

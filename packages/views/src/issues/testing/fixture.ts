@@ -171,7 +171,7 @@ export function createFixture({
   const server = useFakeApi({
     getBaseUrl: () => location.origin,
     listIssueStatuses: async () => ({ statuses, total: statuses.length }),
-    listIssueWorkflows: async () => ({ workflows: [] }),
+    listIssueWorkflows: async () => ({ workflows: workspace.workflows }),
     listMembers: async () => members,
     listAgents: async () => agents,
     listSquads: async () => squads,

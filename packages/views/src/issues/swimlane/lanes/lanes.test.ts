@@ -134,7 +134,7 @@ it('drops cards into a lane and a status at once, but not where nothing may ente
     planDrop(
       { atRest: cells, columns: cells, issues: byId },
       { issueId, over },
-      { ...laneDropRules(lanes), isManualOrder: true, isArchived: () => false },
+      { ...laneDropRules(lanes), isManualOrder: true, isArchived: () => false, workflowAnswer: () => 'allowed' },
     )
   expect(drop('free', cellId('parent:head', 'done'))).toMatchObject({
     kind: 'move',
@@ -146,6 +146,29 @@ it('drops cards into a lane and a status at once, but not where nothing may ente
   expect(drop('part', 'free')).not.toHaveProperty('patch.status')
   const refused = [drop('head', 'part'), drop('lost', 'free'), drop('free', 'lost')]
   expect(refused.map(({ kind }) => kind)).toEqual(['reset', 'reset', 'reset'])
+})
+
+it('hands an issue over by the workflow of the lane’s project, but never away from the lane’s assignee', () => {
+  const issues = make({ project_id: 'p' }, { project_id: 'other', assignee_type: 'member', assignee_id: 'm' })
+  const dropInto = (lanes: SwimLane[], laneKey: string) =>
+    planDrop(
+      {
+        atRest: {},
+        columns: { [cellId(laneKey, 'todo')]: ['b'] },
+        issues: new Map(issues.map((issue) => [issue.id, issue])),
+      },
+      { issueId: 'b', over: cellId(laneKey, 'done') },
+      {
+        ...laneDropRules(lanes),
+        isManualOrder: true,
+        isArchived: () => false,
+        workflowAnswer: ({ project_id }) => (project_id === 'p' ? 'handoff' : 'blocked'),
+      },
+    ).kind
+  const projects = buildProjectLanes(issues, projectMap, [], labels)
+  expect([dropInto(projects, 'project:p'), dropInto(projects, 'project:other')]).toEqual(['handoff', 'blocked'])
+  issues[1]!.project_id = 'p'
+  expect(dropInto(buildAssigneeLanes(issues, getActorName, [], labels), 'assignee:member:m')).toBe('move')
 })
 
 it('keeps the place of lanes that are not there when others are arranged', () => {

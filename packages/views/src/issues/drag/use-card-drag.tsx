@@ -1,10 +1,16 @@
+import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { useWorkflowsOfIssues } from '@quorvel/core/issue-workflows/use-workflows-of-issues.ts'
+import { stepHandsOff, workflowAllowsStatus, workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { normalizeStatusPatch } from '@quorvel/core/issues/status-category.ts'
 import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { useIsRowPickerOpen } from '../../popups/held-rows.ts'
+import { WorkflowHandoffConfirmDialog } from '../../workflows/workflow-handoff-confirm-dialog.tsx'
 import type { ColumnMap, IssueMap } from '../grouping/board-group.ts'
 import type { MoveIssue, MoveUpdates } from './move-updates.ts'
 import { planDrop, previewDrag, type DropPlan, type DropPolicy, type PropertyWrite } from './plan-drop.ts'
@@ -15,10 +21,8 @@ interface CardDragOptions {
   /** The columns and issues according to the cache. The references change only with the content. */
   columns: ColumnMap
   issues: IssueMap
-  policy: DropPolicy
+  rules: Pick<DropPolicy, 'isManualOrder' | 'columnOf' | 'isClosedTo'>
   onMoveIssue: MoveIssue | undefined
-  /** Called if the issue's workflow rejects the drop or requires a confirmation. The card has already returned to its place. */
-  onStopped?: (plan: Extract<DropPlan, { kind: 'blocked' | 'handoff' }>) => void
   /** Called after a move to the column of a custom property. */
   onProperty?: (issueId: string, property: PropertyWrite) => void
 }
@@ -29,8 +33,8 @@ export interface CardDrag {
   issues: IssueMap
   /** The props for `IssueDragArea`. */
   handlers: DragHandlers
-  /** Saves a move after the user has confirmed it. */
-  send: (issue: Issue, updates: MoveUpdates) => void
+  /** Asks for confirmation before a drop assigns the issue to somebody else. Render it somewhere in the view. */
+  handoffDialog: ReactNode
 }
 
 /** Adds the cards of columns that load during a drag, because they were scrolled into view. Other cards keep their places. */
@@ -49,12 +53,24 @@ function fillEmptyColumns(held: ColumnMap, cached: ColumnMap): ColumnMap {
 export function useCardDrag({
   columns: cachedColumns,
   issues: cachedIssues,
-  policy,
+  rules,
   onMoveIssue,
-  onStopped,
   onProperty,
 }: CardDragOptions): CardDrag {
   const { t } = useT('issues')
+  const ws = useWorkspaceId()
+  const { entryOf } = useIssueStatuses(ws)
+  const statusLabel = useStatusLabel(ws)
+  const { projectOf, projectWorkflowOf, statusWorkflowOf } = useWorkflowsOfIssues()
+  const [handoff, setHandoff] = useState<Extract<DropPlan, { kind: 'handoff' }> | null>(null)
+  const policy: DropPolicy = {
+    ...rules,
+    isArchived: (status) => Boolean(entryOf(status)?.archived_at),
+    workflowAnswer(place, status) {
+      if (!workflowAllowsStatus(statusWorkflowOf(place), status)) return 'blocked'
+      return stepHandsOff(workflowStep(projectWorkflowOf(place), status)) ? 'handoff' : 'allowed'
+    },
+  }
   const { columns, setColumns, columnsRef, isDraggingRef, isSettlingRef, settleVersion, beginSettle } = useDragSettle(
     () => cachedColumns,
   )
@@ -118,7 +134,14 @@ export function useCardDrag({
           t(($) => $.board.manual_reorder_hint),
           { id: 'issue-manual-reorder-hint' },
         )
-      else if (plan.kind !== 'reset') onStopped?.(plan)
+      else if (plan.kind === 'handoff') setHandoff(plan)
+      else if (plan.kind === 'blocked')
+        toast.info(
+          t(($) => $.workflows.drop_blocked, {
+            status: statusLabel(plan.status),
+            name: statusWorkflowOf(plan.place)?.name ?? '',
+          }),
+        )
       return 'vanish'
     },
     onCancel() {
@@ -126,5 +149,20 @@ export function useCardDrag({
       putBack()
     },
   }
-  return { columns, issues, handlers, send }
+  const newProject = handoff?.patch.project_id !== handoff?.issue.project_id && projectOf(handoff?.patch.project_id)
+  const handoffDialog = (
+    <WorkflowHandoffConfirmDialog
+      issues={handoff && [handoff.issue]}
+      toStatus={handoff?.status ?? null}
+      {...(newProject && { toProject: newProject })}
+      onCancel={() => setHandoff(null)}
+      onConfirm={({ stopPreviousRuns }) => {
+        if (!handoff) return
+        const { issue, patch, anchors } = handoff
+        setHandoff(null)
+        send(issue, { ...patch, ...anchors, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) })
+      }}
+    />
+  )
+  return { columns, issues, handlers, handoffDialog }
 }
