@@ -20,6 +20,7 @@ import { type Input, readDuplicate, readIds, readIssue } from './read-issue.ts'
 import { announceAssignee, recordChanges } from './record-changes.ts'
 import { isFinished, showIssue } from './show.ts'
 import { without } from '../engine/without.ts'
+import { briefOf, handoffInto } from '../workflows/workflows.ts'
 
 function nextNumber({ store, workspace }: Call): number {
   const name = `issues:${workspace.id}`
@@ -45,12 +46,15 @@ export function createIssue(call: Call, input: Input): StoredIssue {
     if (!canSee(sightOfCall(call), read.project_id))
       refuse(422, 'Choose a project: as a guest you see nothing outside of yours.', { code: 'project_required' })
     const status = read.status ?? 'todo'
+    const creator = { creator_type: actor.type, creator_id: actor.id }
+    const handoff =
+      'assignee_id' in read ? undefined : handoffInto(call, { ...creator, project_id: read.project_id ?? null }, status)
     const issue = insert<StoredIssue>(call, issues, {
       workspace_id: workspace.id,
       number: nextNumber(call),
       description: null,
-      assignee_type: null,
-      assignee_id: null,
+      assignee_type: handoff?.to.type ?? null,
+      assignee_id: handoff?.to.id ?? null,
       project_id: null,
       parent_issue_id: null,
       stage: null,
@@ -64,8 +68,7 @@ export function createIssue(call: Call, input: Input): StoredIssue {
       title,
       status,
       position: read.position ?? topOf(call, status),
-      creator_type: actor.type,
-      creator_id: actor.id,
+      ...creator,
       requester_id: actor.type === 'member' ? null : call.userId || null,
       properties: readProperties(call, (input['properties'] as Input | undefined) ?? {}),
       duplicate_of_id: null,
@@ -85,7 +88,7 @@ export function createIssue(call: Call, input: Input): StoredIssue {
     subscribe(call, issue, actor, 'creator')
     if (issue.assignee_id) announceAssignee(call, issue)
     notifyMentioned(call, issue, { content: issue.description ?? '' })
-    if (input['suppress_run'] !== true) startRun(call, issue, 'assignment')
+    if (input['suppress_run'] !== true) startRun(call, issue, 'assignment', handoff && briefOf(call, handoff))
     return created
   })
 }

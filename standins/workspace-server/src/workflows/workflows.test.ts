@@ -51,6 +51,14 @@ it('hands an issue to whoever a column names, with a brief for agents', () => {
   })
 })
 
+it('hands over an issue that is created in a column, unless somebody is chosen', () => {
+  const { me, tester, project } = createHouse()
+  const reviewed = { title: 'Map', project_id: project.id, status: 'in_review' }
+  const mine = { assignee_type: 'member', assignee_id: me.userId }
+  expect(createIssue(me, reviewed)).toMatchObject({ assignee_type: 'agent', assignee_id: tester.id })
+  expect(createIssue(me, { ...reviewed, ...mine })).toMatchObject(mine)
+})
+
 it('leaves the issue with whoever is chosen together with the move', () => {
   const { me, project } = createHouse()
   const issue = createIssue(me, { title: 'Map', project_id: project.id })

@@ -84,9 +84,12 @@ export interface Handoff {
   to: ActorRef
 }
 
+type HandedIssue = Pick<StoredIssue, 'project_id' | 'creator_type' | 'creator_id'> &
+  Partial<Pick<StoredIssue, 'assignee_type' | 'assignee_id'>>
+
 function handlerOf(
   { handler }: IssueWorkflowStep,
-  issue: StoredIssue,
+  issue: HandedIssue,
   project: StoredProject | undefined,
 ): ActorRef | undefined {
   const named = (type: string | null | undefined, id: string | null | undefined) =>
@@ -100,7 +103,7 @@ function handlerOf(
 /** Returns who is assigned when an issue enters a column. Undefined if they already are, or can't take work any more. */
 export function handoffInto(
   call: Call,
-  issue: StoredIssue,
+  issue: HandedIssue,
   status: string,
   projectId = issue.project_id,
 ): Handoff | undefined {
