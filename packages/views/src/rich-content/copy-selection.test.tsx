@@ -78,6 +78,7 @@ it.each([
   ['a formula', 'x $a^2\\text{b}$ y', 'x', 'y', 'x a^2\\text{b} y'],
   ['a list with its numbers', '1. a\n2. b\n   - `c~~`\n3. d~~', 'b', 'd~~', '2. b\n   - c~~\n3. d~~'],
   ['only the code of a step', '1. a\n2. b\n   ```sh\n   c\n     d\n   ```\n3. e', 'c', 'd', 'c\n  d'],
+  ['the words of a cell', '| a | b | c |\n| --- | --- | --- |\n| d | `e` | f |', 'e', 'e', 'e'],
   [
     'a table with its columns',
     '| a | b |\n| --- | --- |\n| c | d |\n| e | f |',

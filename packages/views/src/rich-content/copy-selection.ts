@@ -1,6 +1,6 @@
 import { getSchema } from '@tiptap/core'
 import { DOMParser, Node as DocumentNode, Slice } from '@tiptap/pm/model'
-import { copiedText, createCopySerializer, shownLabel } from '../editor/copy/copied-content.ts'
+import { copiedText, createCopySerializer, shownLabel, withoutSurroundings } from '../editor/copy/copied-content.ts'
 import { raiseDigits } from '../editor/extensions/paste/raise-digits.ts'
 import { createMarkdownSchemaExtensions } from '../editor/schema/extensions.ts'
 import { parseMarkdownChunked } from '../editor/schema/parse-markdown-chunked.ts'
@@ -15,9 +15,9 @@ const inert = document.implementation.createHTMLDocument()
 
 /** Returns the text and HTML that an editor with this content would copy. */
 function flavoursOf({ content }: DocumentNode | Slice): { text: string; html: string } {
-  const slice = Slice.maxOpen(content, false)
+  const slice = withoutSurroundings(Slice.maxOpen(content, false))
   const wrapper = inert.createElement('div')
-  wrapper.append(serializer.serializeFragment(content, { document: inert }))
+  wrapper.append(serializer.serializeFragment(slice.content, { document: inert }))
   // Editors recognise content of their own by this attribute.
   wrapper.firstElementChild?.setAttribute('data-pm-slice', `${slice.openStart} ${slice.openEnd} []`)
   return { text: copiedText(schema, slice), html: wrapper.innerHTML }
@@ -86,6 +86,10 @@ function copyVisible(node: Node, range: Range): Node | undefined {
 export function copySelection(clipboard: DataTransfer, range: Range, root: Element): void {
   const container = inert.createElement('div')
   container.append(copyVisible(root, range) ?? '')
+  // The words of a single cell are no table.
+  const cells = Array.from(container.querySelectorAll('td, th')).filter(({ textContent }) => textContent)
+  if (cells.length === 1 && cells[0]!.textContent === container.textContent)
+    container.replaceChildren(createElement('p', {}, ...cells[0]!.childNodes))
   container.innerHTML = raiseDigits(container.innerHTML)
   const { text, html } = flavoursOf(parser.parseSlice(container, { preserveWhitespace: true }))
   clipboard.setData('text/plain', text)

@@ -20,7 +20,7 @@ function withAttributes(slice: Slice, change: (node: Node) => object | undefined
 /** Returns what the chip of an issue, project or document says. The label in the text can say anything else. */
 export function shownLabel(chip: Element): string | undefined {
   const link = chip.querySelector('a')
-  return link?.querySelector('[translate=no]')?.textContent ?? link?.innerText
+  return (link?.querySelector('[translate=no]') ?? link?.querySelector('.truncate'))?.textContent
 }
 
 /** Gives the copied mentions the labels that the editor shows. */
@@ -48,16 +48,17 @@ const withoutCommands = (slice: Slice): Slice =>
     expression ? { expression: String(expression).replace(commandStart, '$&{}') } : undefined,
   )
 
-/** Returns the text block that contains everything, if there is one. */
+/** Returns the text block that contains everything, if there is one. The cells of an open slice are closed themselves. */
 function innerTextblock({ content, openStart, openEnd }: Slice): Node | undefined {
-  let [inner, depth] = [content, 0]
-  while (inner.childCount === 1 && depth < Math.min(openStart, openEnd)) {
-    const only = inner.firstChild!
-    if (only.isTextblock) return only
-    inner = only.content
-    depth += 1
-  }
-  return undefined
+  let only = openStart && openEnd && content.childCount === 1 ? content.firstChild! : undefined
+  while (only && !only.isTextblock) only = only.childCount === 1 ? only.firstChild! : undefined
+  return only
+}
+
+/** Leaves out the list, quote or table around copied words, so that they continue the text into which they are pasted. */
+export function withoutSurroundings(slice: Slice): Slice {
+  const textblock = innerTextblock(slice)
+  return textblock ? new Slice(Fragment.from(textblock), 1, 1) : slice
 }
 
 const plainBlocks = new Set('paragraph bulletList orderedList taskList listItem taskItem'.split(' '))

@@ -1,6 +1,6 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
 import { Plugin, PluginKey } from '@tiptap/pm/state'
-import { copiedText, createCopySerializer, withShownLabels } from '../../copy/copied-content.ts'
+import { copiedText, createCopySerializer, withoutSurroundings, withShownLabels } from '../../copy/copied-content.ts'
 
 /** Copies the selection for plain-text fields and other applications. */
 export const createMarkdownCopyExtension = (): AnyExtension =>
@@ -11,7 +11,7 @@ export const createMarkdownCopyExtension = (): AnyExtension =>
         new Plugin({
           key: new PluginKey('markdownCopy'),
           props: {
-            transformCopied: withShownLabels,
+            transformCopied: (slice, view) => withoutSurroundings(withShownLabels(slice, view)),
             clipboardSerializer: createCopySerializer(this.editor.schema),
             clipboardTextSerializer: (slice, { state }) => {
               try {

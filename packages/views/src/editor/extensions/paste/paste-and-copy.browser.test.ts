@@ -304,6 +304,23 @@ describe('copies', () => {
     expect(copy(mounted).text).toBe(copied)
   })
 
+  it('the words of an item or a cell without the list or table', () => {
+    const mounted = mountEditor('1. one **two**\n\n| a | b |\n| --- | --- |\n| c | d |')
+    const isCopied = (words: string) => {
+      const { text: copied, html } = copy(mounted)
+      const other = mountEditor('')
+      paste(other, copied, html)
+      expect([copied, other.markdown()]).toEqual([words.replaceAll('*', ''), words])
+    }
+    selectText(mounted.editor, 'one', 'two')
+    isCopied('one **two**')
+    mounted.editor.state.doc.descendants((node, at) => {
+      if (node.type.name === 'tableCell' && node.textContent === 'd')
+        mounted.editor.commands.setCellSelection({ anchorCell: at, headCell: at })
+    })
+    isCopied('d')
+  })
+
   it('everything so that another editor has the same text', () => {
     const mounted = mountEditor(text)
     mounted.editor.commands.selectAll()
