@@ -36,8 +36,8 @@ export function withShownLabels(slice: Slice, view: EditorView): Slice {
   })
 }
 
-/** What makes a terminal run the next word, and "$", with which a command could be put together. */
-const commandStart = /[;&|`\n](?=(?:[\s(!"']|\{\s)*[\w./~]{2})|(?<!\\)\$/g
+/** What makes a terminal run the next word, and "$", with which a command could be put together. Excludes the columns of an array. */
+const commandStart = /(?<!array\}\{[^}]*)[;&|`\n](?=(?:[\s(!"']|\{\s)*[\w./~]{2})|(?<!\\)\$/g
 
 /**
  * A formula can hide a command from readers. With an empty group before its name, which changes nothing in the formula, a terminal
