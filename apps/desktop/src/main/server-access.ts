@@ -36,9 +36,9 @@ function prepareRequests({ webRequest }: Pick<Session, 'webRequest'>, { apiUrl, 
   webRequest.onBeforeSendHeaders({ urls }, ({ frame, resourceType, requestHeaders }, respond) => {
     const sent = new Map(Object.entries(requestHeaders))
     // The browser neither caches responses to requests with this header nor answers them from its cache. Responses can
-    // contain keys, and must be current. The server ignores the header, because the date is in the future. The option
+    // contain keys, and must be current. Servers ignore the header in requests without a `Range`. The option
     // `cache: 'no-store'` of `fetch` would cost a preflight before every request.
-    if (resourceType === 'xhr') sent.set('If-Unmodified-Since', 'Fri, 31 Dec 9999 23:59:59 GMT')
+    if (resourceType === 'xhr') sent.set('If-Range', '"none"')
     // Servers reject WebSockets from an unknown origin. Frames inside the page show untrusted content and keep theirs.
     if (resourceType === 'webSocket' && !frame?.parent) sent.delete('Origin')
     respond({ requestHeaders: Object.fromEntries(sent) })

@@ -61,11 +61,17 @@ it('tells after a reconnect what has arrived', async () => {
   expect(arrived.mock.calls).toEqual([['Bread']])
 })
 
-it('exists once if the user is about to send it again when the connection is back', async () => {
-  const { send, failing, texts } = createServer('reopened')
-  await failing('after', 'Order stoves')
-  onCreatedAfterAll('reopened Order stoves', () => false)
-  await lookForLostAnswers()
-  await send('Order stoves')
-  expect(texts()).toHaveLength(1)
-})
+it.each([
+  { when: 'the listener says so', listener: () => false },
+  { when: 'there is no listener', listener: undefined },
+])(
+  'exists once if the user is about to send it again when the connection is back: $when',
+  async ({ when, listener }) => {
+    const { send, failing, texts } = createServer(when)
+    await failing('after', 'Order stoves')
+    if (listener) onCreatedAfterAll(`${when} Order stoves`, listener)
+    await lookForLostAnswers()
+    await send('Order stoves')
+    expect(texts()).toHaveLength(1)
+  },
+)

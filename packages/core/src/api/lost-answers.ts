@@ -57,9 +57,10 @@ export function onCreatedAfterAll(key: string, listener: () => boolean | void): 
   lost.get(key)?.listeners.push(listener)
 }
 
-/** Called when the connection is back. */
+/** Called when the connection is back. Without a listener, the user still has the text, and only the next attempt looks for it. */
 export async function lookForLostAnswers(): Promise<void> {
   for (const [key, answer] of lost) {
+    if (answer.listeners.length === 0) continue
     const found = await answer.find().catch(() => undefined)
     if (!found || lost.get(key) !== answer || answer.listeners.some((listener) => listener() === false)) continue
     lost.delete(key)

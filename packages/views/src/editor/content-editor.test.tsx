@@ -209,6 +209,7 @@ it.each([
 it.each([
   { change: 'words were added after it', block: 1, typed: 'Two ', left: 'Two three' },
   { change: 'it was corrected', block: 0, typed: 'Not ', left: 'Not one\n\nthree' },
+  { change: 'its last word was corrected', block: 0, typed: '{End}s', left: 'ones\n\nthree' },
 ])('removes a refused text that has arrived after all, unless it was corrected: $change', async (correction) => {
   const { block, typed, left } = correction
   const { handle } = await mount({ defaultValue: 'one' })

@@ -20,7 +20,8 @@ export interface WorkflowHandoffConfirmDialogProps {
   toStatus: string | null
   toProject?: Pick<Project, 'id' | 'title'>
   onCancel: () => void
-  onConfirm: (answer: { stopPreviousRuns: boolean }) => void
+  /** `changed` has the ids of the issues that get another assignee. */
+  onConfirm: (answer: { stopPreviousRuns: boolean; changed: readonly string[] }) => void
   onOpenChangeComplete?: (open: boolean) => void
 }
 
@@ -44,7 +45,11 @@ export function WorkflowHandoffConfirmDialog({
   const isPending = previews.some((preview) => preview.isPending)
   const isLate = useLate(isAsked && isPending)
 
-  const confirmUnasked = useEffectEvent(() => onConfirm({ stopPreviousRuns: false }))
+  const confirm = (answer: { stopPreviousRuns: boolean }) => {
+    const ids = (issues ?? []).map(({ id }) => id)
+    onConfirm({ ...answer, changed: ids.filter((_id, at) => previews[at]?.data?.handoff !== false) })
+  }
+  const confirmUnasked = useEffectEvent(() => confirm({ stopPreviousRuns: false }))
   useEffect(() => {
     if (isAsked && !isNeeded) confirmUnasked()
   }, [isAsked, isNeeded])
@@ -66,7 +71,7 @@ export function WorkflowHandoffConfirmDialog({
               isFailed={previews.some(({ isError }) => isError)}
               confirmButton={confirmButton}
               onCancel={onCancel}
-              onConfirm={onConfirm}
+              onConfirm={confirm}
             />
           )}
         </LastWhileOpen>

@@ -9,8 +9,10 @@ import type { SourceComment } from './create-issue.ts'
 export const issueRequestKey = (request: QuickCreateIssueInput): string => `issue request ${JSON.stringify(request)}`
 
 /** Servers can shorten the summary of a long prompt. */
-const isSummaryOf = (summary: string | undefined, prompt: string): boolean =>
-  Boolean(summary) && prompt.startsWith(summary!.replace(/(?:…|\.{3})$/, '').trimEnd())
+function isSummaryOf(summary: string | undefined, prompt: string): boolean {
+  const start = summary?.replace(/(?:…|\.{3})$/, '')
+  return start === summary ? summary === prompt.trim() : prompt.trimStart().startsWith(start!.trimEnd())
+}
 
 /** Asks an agent to create an issue. `workerId` is the agent that does it: for a squad, its leader. */
 export function askForIssue(

@@ -116,9 +116,11 @@ const ListSkeleton = () => (
   </div>
 )
 
+const everything = { rows: [], filtered: false }
+
 /** Tells the command bar which commands the inbox offers, and for which notification. */
 function useInboxCommands({ tab, detailItem, settledRow, actions, list }: InboxPageState): void {
-  const { markAllRead, archiveAllRead } = useInboxBulkActions(actions, list)
+  const { markAllRead, archiveAllRead } = useInboxBulkActions(actions, tab === 'inbox' ? list : everything)
   const item = tab === 'inbox' && !settledRow ? detailItem : undefined
   useRegisterCommandBarContext(
     useMemo(

@@ -22,9 +22,8 @@ export function confirmOrWrite(
 ): void {
   const { open } = useModalStore.getState()
   const { status } = updates
-  const handedOff = issues.filter((issue) => status && status !== issue.status && rules.handsOff(issue, status))
-  const confirmRuns = (confirmed: IssueUpdate) => {
-    const others = issues.filter((issue) => !handedOff.includes(issue))
+  const confirmRuns = (confirmed: IssueUpdate, handedOff: readonly string[] = []) => {
+    const others = issues.filter(({ id }) => !handedOff.includes(id))
     const intent = batchRunConfirmIntent(others, confirmed, rules)
     if (!intent) {
       write(confirmed)
@@ -37,12 +36,13 @@ export function confirmOrWrite(
       ...(onApplied && { onApplied }),
     } satisfies RunConfirmIntent)
   }
-  if (status && handedOff.length > 0) {
+  const toHandOff = issues.filter((issue) => status && status !== issue.status && rules.handsOff(issue, status))
+  if (status && toHandOff.length > 0) {
     const intent: WorkflowHandoffIntent = {
-      issues: handedOff,
+      issues: toHandOff,
       count: issues.length,
       status,
-      write: (confirmed) => confirmRuns({ ...updates, ...confirmed }),
+      write: (confirmed, handedOff) => confirmRuns({ ...updates, ...confirmed }, handedOff),
     }
     open('issue-workflow-handoff', { ...intent })
   } else confirmRuns(updates)

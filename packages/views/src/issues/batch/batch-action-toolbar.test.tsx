@@ -236,9 +236,18 @@ it('confirms work that goes to an agent, and writes nothing before', async () =>
   expect(batchUpdateIssues).not.toHaveBeenCalled()
 })
 
-it('asks before a status assigns one issue to somebody else, and before it starts the agent of another one', async () => {
-  const parked = makeIssue({ ...mine, id: 'd', status: 'backlog', assignee_type: 'agent', assignee_id: 'fern' })
-  await open(['b', 'd'], {}, [...issues, parked])
+it.each([
+  { when: 'the first issue gets another assignee', changed: ['b'], starting: [{ assigneeId: 'fern' }] },
+  {
+    when: 'no issue gets another assignee after all',
+    changed: [],
+    starting: [{ assigneeId: 'atlas' }, { assigneeId: 'fern' }],
+  },
+])('asks who gets the issues, and then about the agents that start, when $when', async ({ changed, starting }) => {
+  const parked = { ...mine, status: 'backlog', assignee_type: 'agent' } as const
+  const handedOff = makeIssue({ ...parked, id: 'b', project_id: 'p1', assignee_id: 'atlas' })
+  const other = makeIssue({ ...parked, id: 'd', assignee_id: 'fern' })
+  await open(['b', 'd'], {}, [handedOff, other])
   await button('Status').click()
   await option('In review').click()
   const { modal, data } = useModalStore.getState()
@@ -247,10 +256,10 @@ it('asks before a status assigns one issue to somebody else, and before it start
     { issues: [{ id: 'b' }], count: 2, status: 'in_review' },
   ])
   const { write } = data as unknown as WorkflowHandoffIntent
-  write({ status: 'in_review', stop_previous_assignee_runs: true })
+  write({ status: 'in_review', stop_previous_assignee_runs: true }, changed)
   expect(useModalStore.getState()).toMatchObject({
     modal: 'issue-run-confirm',
-    data: { issueIds: ['b', 'd'], starting: [{ assigneeId: 'fern' }], stopsPreviousRuns: true },
+    data: { issueIds: ['b', 'd'], starting, stopsPreviousRuns: true },
   })
   expect(batchUpdateIssues).not.toHaveBeenCalled()
 })

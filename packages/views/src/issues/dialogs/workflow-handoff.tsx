@@ -11,8 +11,8 @@ export interface WorkflowHandoffIntent {
   count?: number
   /** The status that the issues move to. */
   status: string
-  /** Called with the confirmed change. */
-  write: (updates: IssueUpdate) => unknown
+  /** Called with the confirmed change, and with the ids of the issues that get another assignee. */
+  write: (updates: IssueUpdate, changed: readonly string[]) => unknown
 }
 
 /**
@@ -28,9 +28,9 @@ export default function WorkflowHandoffModal({ open, onClose, onOpenChangeComple
       count={count}
       toStatus={status}
       onCancel={onClose}
-      onConfirm={({ stopPreviousRuns }) => {
+      onConfirm={({ stopPreviousRuns, changed }) => {
         onClose()
-        write({ status, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) })
+        write({ status, ...(stopPreviousRuns && { stop_previous_assignee_runs: true }) }, changed)
       }}
       onOpenChangeComplete={onOpenChangeComplete}
     />

@@ -35,7 +35,7 @@ const keptLines = /\S[^\S\n]*\n(?: {2,}|\t)\S|\S(?: {3,}|\t+)\S|[\u2500-\u257F]/
 
 /** The start of an indented block in a program or in YAML, or of the changed lines in a diff. Excludes indented lists. */
 const codeStart =
-  /^(?: {0,3}\S.*[{([]|(?:async |class |def |for |if |try|while |with ).*(?::|\b(?:do|then))|[\w-]+:(?=\s+[\w-]+:\s))\r?\n(?: {2}|\t)(?!\s*(?:[-+*]|\d+[.)])\s)|^@@ -\d/m
+  /^(?: {0,3}\S.*[{([]|(?:async |class |def |for |if |try|while |with ).*(?::|;\s*(?:do|then))|[\w-]+:(?=\s+[\w-]+:\s))\r?\n(?: {2}|\t)(?!\s*(?:[-+*]|\d+[.)])\s)|^@@ -\d/m
 const fence = /^\s*(?:```|~~~)/m
 
 /** Whether the text depends on its alignment, as in logs, columns, ASCII drawings and program code. */

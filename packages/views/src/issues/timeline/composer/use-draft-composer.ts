@@ -150,7 +150,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
         unlessEmpty(steerTaskIds),
       )
       if (commentId === false) {
-        onCreatedAfterAll(newCommentKey(issueId, parentId, text), () => remove(editorRef.current))
+        onCreatedAfterAll(newCommentKey(issueId, parentId, text), () => void remove(editorRef.current))
         return remove(editorRef.current, false)
       }
       sent.current = { commentId, remove }
