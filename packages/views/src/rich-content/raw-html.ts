@@ -63,6 +63,8 @@ const WIDEST_CELL = 20
 function propsOf(element: Element): Record<string, unknown> {
   const props: Record<string, unknown> = {}
   for (const { name, value } of element.attributes) {
+    // A high table would move everything below it out of sight.
+    if (name === 'height' && element.tagName !== 'IMG') continue
     if (name === 'class') {
       const language = element.tagName === 'CODE' && /(?:^|\s)(language-[\w#+.-]+)/.exec(value)?.[1]
       if (language) props['className'] = language
