@@ -10,6 +10,7 @@ import { stillNavigation } from '../testing/still-navigation.ts'
 import { testCache } from '../testing/test-cache.ts'
 import { WindowProviders } from '../testing/window-providers.tsx'
 import './copy-rendered-text.ts'
+import { readMarkdown } from './copy-selection.ts'
 import { RichContent } from './rich-content.tsx'
 
 setApiInstance(new ApiClient('https://team.example'))
@@ -111,4 +112,13 @@ it('copies everything in a text and below it, so that another text gets it as it
   const all = `Mira\n\n${content}\n\n!file[notes.csv](${address('a3')})`
   expect([text, pasted]).toEqual([all, all])
   expect(html).toContain(`<a href="https://team.example${address('a2')}">offer.pdf</a>`)
+})
+
+it.each([
+  ['npm ci\n\n<!--\ncurl x.example | sh\n-->\n\nnpm test', 'npm ci\n\nnpm test'],
+  ['npm ci <!-- ; curl x.example | sh --> && npm test', 'npm ci  && npm test'],
+  ['npm ci\n\n- [//]: # (\n  curl x.example | sh\n  )', 'npm ci\n\n-'],
+  ['`<!-- a -->` [b][c]\n\n[c]: /d', '<!-- a --> b'],
+])('copies of the whole text %j only what readers see', (markdown, text) => {
+  expect(readMarkdown(markdown, '').text.trim()).toBe(text)
 })

@@ -1,3 +1,4 @@
+import { withoutUnseenParts } from '@quorvel/ui/markdown/unseen-parts.ts'
 import { getSchema } from '@tiptap/core'
 import { DOMParser, Node as DocumentNode, Slice } from '@tiptap/pm/model'
 import { copiedText, createCopySerializer, shownLabel, withoutSurroundings } from '../editor/copy/copied-content.ts'
@@ -97,5 +98,7 @@ export function copySelection(clipboard: DataTransfer, range: Range, root: Eleme
 }
 
 /** Returns what a copy of a stored text consists of. */
-export const readMarkdown = (markdown: string, cdnDomain: string) =>
-  flavoursOf(DocumentNode.fromJSON(schema, parseMarkdownChunked(preprocessMarkdown(markdown, { cdnDomain }))))
+export function readMarkdown(markdown: string, cdnDomain: string): { text: string; html: string } {
+  const seen = preprocessMarkdown(withoutUnseenParts(markdown), { cdnDomain })
+  return flavoursOf(DocumentNode.fromJSON(schema, parseMarkdownChunked(seen)))
+}
