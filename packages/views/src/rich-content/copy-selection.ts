@@ -49,6 +49,15 @@ function replacementOf(element: HTMLElement): Node | undefined {
   return copy
 }
 
+/** A triple click selects a paragraph up to the next text, even if that is in a chip or a file. */
+function endsBeforeTextOf(element: Element, { endContainer, endOffset }: Range): boolean {
+  if (!element.contains(endContainer)) return false
+  const selected = new Range()
+  selected.setStart(element, 0)
+  selected.setEnd(endContainer, endOffset)
+  return selected.toString() === ''
+}
+
 /** Copies what is selected and visible of a node. Returns undefined if that is nothing. */
 function copyVisible(node: Node, range: Range): Node | undefined {
   if (!range.intersectsNode(node)) return undefined
@@ -64,7 +73,7 @@ function copyVisible(node: Node, range: Range): Node | undefined {
   const isVisible = display === 'contents' || node.checkVisibility({ visibilityProperty: true })
   if (!isVisible || userSelect === 'none') return undefined
   const replacement = replacementOf(node)
-  if (replacement) return replacement
+  if (replacement) return endsBeforeTextOf(node, range) ? undefined : replacement
 
   const children = Array.from(node.childNodes, (child) => copyVisible(child, range))
   const first = children.findIndex(Boolean)
