@@ -1,7 +1,9 @@
 import type { WorkspaceLabel } from '@quorvel/core/types/issue.ts'
 import { colour, initially, oneOf, optional, text } from '../engine/fields.ts'
 import type { Stored } from '../engine/records.ts'
+import { forMembers } from '../engine/routes.ts'
 import { table } from '../engine/table.ts'
+import { remove } from '../engine/write.ts'
 
 export type Label = WorkspaceLabel & Stored
 
@@ -19,6 +21,7 @@ export const labels = table<Label>({
   filters: ['resource_type'],
   order: 'name',
   event: 'label',
+  only: ['list', 'get', 'create', 'patch'],
   show: ({ store }, label) => ({
     ...label,
     usage_count:
@@ -30,4 +33,16 @@ export const labels = table<Label>({
   }),
 })
 
-export const labelRoutes = labels.routes
+export const labelRoutes = [
+  ...labels.routes,
+  forMembers('DELETE /api/labels/:id', (call) => {
+    const { store, workspace } = call
+    return store.commit(() => {
+      const { id } = remove(call, labels, call.params['id'] ?? '', {
+        workspaceId: workspace.id,
+        announce: (held) => [{ type: 'label:deleted', payload: { label_id: held.id } }],
+      })
+      store.db.run('DELETE FROM issue_labels WHERE label_id = ?', [id])
+    })
+  }),
+]
