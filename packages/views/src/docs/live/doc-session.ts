@@ -231,8 +231,13 @@ export class DocSession {
     this.unsentText.end()
     clearTimeout(this.#keep)
     clearTimeout(this.#rejoinTimer)
-    this.provider.awareness.off('change', this.updateCollaborators)
-    this.provider.destroy()
+    const { provider } = this
+    provider.awareness.off('change', this.updateCollaborators)
+    // Otherwise it would send a closing message. A server where it isn't authenticated, for example after a reconnect, keeps that
+    // message, and closes the text's next session with it.
+    if (!provider.isAuthenticated)
+      provider.configuration.websocketProvider.configuration.providerMap.delete(provider.effectiveName)
+    provider.destroy()
     this.ydoc.destroy()
     releaseSocket(this.#start.collabUrl)
     this.#listeners.clear()

@@ -156,6 +156,37 @@ it('requests a ticket again if the first request after a reconnect fails', async
   releaseDocSession(session, { discard: true })
 })
 
+it('sends no closing message after a reconnect for a text that was closed while the connection was lost', async () => {
+  const sockets: Socket[] = []
+  const sent: string[] = []
+  class Socket extends EventTarget {
+    readyState = 0
+    constructor() {
+      super()
+      sockets.push(this)
+    }
+    close() {}
+    send(message: Uint8Array) {
+      sent.push(String(message))
+    }
+    receive() {
+      this.readyState = 1
+      const ping = new Uint8Array([9]).buffer
+      for (const event of [new Event('open'), new MessageEvent('message', { data: ping })]) this.dispatchEvent(event)
+    }
+  }
+  vi.stubGlobal('WebSocket', Socket)
+  const [session, other] = [acquireDocSession(at('d1'), 'a'), acquireDocSession(at('d2'), 'b')]
+  sockets[0]!.receive()
+  sockets[0]!.dispatchEvent(new Event('close'))
+  releaseDocSession(session, { discard: true })
+  await vi.advanceTimersByTimeAsync(1500)
+  sockets.at(-1)!.receive()
+  // The length of the name, the name, and the type of the message. Type 7 would also close the text's next session.
+  expect(sent.filter((message) => message.startsWith('1,97,7'))).toEqual([])
+  releaseDocSession(other, { discard: true })
+})
+
 it('begins anew when the server has reset the text', () => {
   const session = acquireDocSession(at(), 'name')
   session.provider.configuration.onClose({ event: { code: 1000, reason: 'document-reset' } })
