@@ -26,7 +26,7 @@ export function IssueChip({ issueId, fallbackLabel, children, className }: Issue
             <WorkspaceStatusIcon status={issue.status} category={issueStatusCategory(issue)} className="size-3.5" />
             <span translate="no" className="flex-none font-mono font-medium text-muted-foreground">
               {issue.identifier}
-            </span>
+            </span>{' '}
             <span className="truncate leading-4">{issue.title}</span>
           </>
         ) : (

@@ -37,8 +37,8 @@ it('names issues in a text, and asks only for those that no list has', async () 
   await expect.element(page.getByRole('link', { name: 'Edits are lost' }).last()).toBeVisible()
   const shown = page.getByRole('link').elements()
   expect(shown.map(({ textContent }) => textContent)).toEqual([
-    'QRV-1Edits are lost',
-    'QRV-1Edits are lost',
+    'QRV-1 Edits are lost',
+    'QRV-1 Edits are lost',
     'This issue · QRV-2',
     '01234567',
     'QRV-9',
