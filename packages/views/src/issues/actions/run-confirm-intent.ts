@@ -17,8 +17,8 @@ export interface RunConfirmIntent {
   assigneeId: string
   /** The status that the issue moves to. */
   status?: string
-  /** The assignees of several issues that leave the backlog, once for each issue. */
-  starting?: readonly Pick<RunConfirmIntent, 'assigneeType' | 'assigneeId'>[]
+  /** For a change of several issues: those whose agents would start, each with its assignee. */
+  starting?: readonly Pick<RunConfirmIntent, 'issueIds' | 'assigneeType' | 'assigneeId'>[]
   /** Whether to stop the runs of assignees from whom the new status takes an issue. */
   stopsPreviousRuns?: boolean | undefined
   /** The assignee's name. If missing, it is looked up by `assigneeId`. */

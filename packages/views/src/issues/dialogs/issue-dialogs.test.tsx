@@ -100,6 +100,26 @@ it.each([
   expect(written.mock.calls).toEqual([['one', sent]])
 })
 
+it('leaves out only the agents about which it has asked', async () => {
+  const started = { issueIds: ['two'], assigneeType: 'agent' as const, assigneeId: 'fern' }
+  await show(
+    <RunConfirmModal
+      {...common}
+      data={{ ...started, issueIds: ['one', 'two'], mode: 'promote', status: 'todo', starting: [started] }}
+    />,
+  )
+  const batchUpdateIssues = vi.fn<(ids: string[], updates: object) => Promise<object>>(async (ids) => ({
+    updated: ids.length,
+  }))
+  useFakeApi({ batchUpdateIssues })
+  await page.getByRole('button', { name: 'Do not start yet' }).click()
+  await expect.poll(() => onClose.mock.calls.length).toBe(1)
+  expect(batchUpdateIssues.mock.calls.map(([ids, updates]) => [ids, updates])).toEqual([
+    [['two'], { status: 'todo', suppress_run: true }],
+    [['one'], { status: 'todo' }],
+  ])
+})
+
 it('keeps asking when an issue could not be deleted', async () => {
   refusal = new ApiError('Only its author may delete it.', 403, '')
   await show(<DeleteIssueConfirmModal {...common} data={{ issueId: 'one' }} />)

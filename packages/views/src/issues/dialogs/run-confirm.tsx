@@ -27,7 +27,7 @@ import { useUnreadKeys } from '../../modals/use-unread-keys.ts'
 
 /**
  * Returns a function that writes the confirmed change. It shows errors itself, and resolves to whether the dialog can close. With
- * `isQuiet`, the change doesn't start the agent.
+ * `isQuiet`, the change doesn't start the agents about which the dialog asks.
  */
 function useConfirmedWrite({
   issueIds = [],
@@ -35,6 +35,7 @@ function useConfirmedWrite({
   status,
   assigneeType,
   assigneeId,
+  starting,
   stopsPreviousRuns,
   onApplied,
 }: Partial<RunConfirmIntent>) {
@@ -51,15 +52,21 @@ function useConfirmedWrite({
         ? { status }
         : { assignee_type: assigneeType ?? null, assignee_id: assigneeId ?? null }),
       ...(stopsPreviousRuns && { stop_previous_assignee_runs: true }),
-      ...(isQuiet && { suppress_run: true }),
     }
+    const quietly = { ...updates, suppress_run: true }
     const [id, ...others] = issueIds
     if (id === undefined) return false
     try {
-      if (others.length === 0) await updateOne({ id, ...updates })
+      if (others.length === 0) await updateOne({ id, ...(isQuiet ? quietly : updates) })
       else {
-        const answer = await updateAll({ ids: issueIds, updates })
-        if (!report(answer, issueIds.length, { successMessage: null })) return true
+        const started = starting?.flatMap((one) => one.issueIds) ?? issueIds
+        const quiet = new Set(isQuiet ? started : [])
+        const parts = [
+          { ids: issueIds.filter((one) => quiet.has(one)), updates: quietly },
+          { ids: issueIds.filter((one) => !quiet.has(one)), updates },
+        ]
+        for (const part of parts.filter(({ ids }) => ids.length > 0))
+          if (!report(await updateAll(part), part.ids.length, { successMessage: null })) return true
       }
       onApplied?.()
       return true
