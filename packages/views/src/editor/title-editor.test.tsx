@@ -28,12 +28,12 @@ it('holds one line, and Enter ends the writing', async () => {
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/plain', ' and\n\n tiles\n')
   document.activeElement!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
-  expect(text()).toBe('Mapsand tiles')
+  expect(text()).toBe('Maps and tiles')
   expect(onSubmit).not.toHaveBeenCalled()
   await userEvent.keyboard('{Enter}')
-  await vi.waitFor(() => expect(onBlur).toHaveBeenCalledWith('Mapsand tiles'))
+  await vi.waitFor(() => expect(onBlur).toHaveBeenCalledWith('Maps and tiles'))
   expect(onSubmit).toHaveBeenCalledOnce()
-  expect(onChange).toHaveBeenLastCalledWith('Mapsand tiles')
+  expect(onChange).toHaveBeenLastCalledWith('Maps and tiles')
 })
 
 it('follows the saved title, but never over what is being written', async () => {

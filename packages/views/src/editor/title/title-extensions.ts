@@ -1,4 +1,4 @@
-import { toOneLine } from '@quorvel/ui/lib/one-line-text.ts'
+import { joinLines } from '@quorvel/ui/lib/one-line-text.ts'
 import { Extension, Node, type Extensions, type JSONContent } from '@tiptap/core'
 import { Placeholder, UndoRedo } from '@tiptap/extensions'
 import { Plugin } from '@tiptap/pm/state'
@@ -43,8 +43,8 @@ const createTitleKeymap = (onSubmit: () => void) =>
       new Plugin({
         props: {
           handlePaste: (view, event) => {
-            const text = event.clipboardData?.getData('text/plain').trim()
-            if (text) view.dispatch(view.state.tr.insertText(toOneLine(text)).scrollIntoView())
+            const text = joinLines(event.clipboardData?.getData('text/plain') ?? '')
+            if (text) view.dispatch(view.state.tr.insertText(text).scrollIntoView())
             return Boolean(text)
           },
         },
