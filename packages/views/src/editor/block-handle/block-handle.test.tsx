@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { Awareness } from 'y-protocols/awareness'
-import type { XmlElement, XmlText } from 'yjs'
+import { type XmlElement, XmlText } from 'yjs'
 import { menu, write } from '../extensions/popup/caret-menu.test-support.tsx'
 import { COLLAB_FIELD } from '../schema/codec.ts'
 import { createDocumentCodec } from '../schema/create-document-codec.ts'
@@ -138,8 +138,9 @@ it('deletes its own block although others write above it meanwhile', async () =>
   expect(text.getMarkdown()).toBe('zero\n\none\n\nthree')
 })
 
-it('stays beside its block while others type above it', async () => {
-  const document = createDocumentCodec().createYDoc('one\n\ntwo')
+/** Mounts a text that is edited together with others. Returns the shared text, too. */
+async function mountShared(markdown: string) {
+  const document = createDocumentCodec().createYDoc(markdown)
   const provider = { awareness: new Awareness(document) }
   onTestFinished(() => provider.awareness.destroy())
   const { handle: text } = await write({
@@ -147,15 +148,35 @@ it('stays beside its block while others type above it', async () => {
     showBlockHandles: true,
     className: 'ml-24',
   })
+  return { text, shared: document.getXmlFragment(COLLAB_FIELD) }
+}
+
+it('stays beside its block while others type above it', async () => {
+  const { text, shared } = await mountShared('one\n\ntwo')
   await userEvent.hover(page.getByText('two', { exact: true }))
   await expect.element(grip()).toBeVisible()
-  const line = document.getXmlFragment(COLLAB_FIELD).get(0) as XmlElement
+  const line = shared.get(0) as XmlElement
   ;(line.get(0) as XmlText).insert(3, ' more')
   await expect.poll(() => text.getMarkdown()).toBe('one more\n\ntwo')
   await userEvent.click(grip())
   await userEvent.click(page.getByRole('menuitem', { name: 'Delete' }))
   expect(text.getMarkdown()).toBe('one more')
 })
+
+it.each(['two', '| two |\n| --- |'])(
+  'moves what others have typed into "%s" during the drag with it',
+  async (block) => {
+    const { text, shared } = await mountShared(`one\n\n${block}`)
+    await userEvent.hover(page.getByText('two', { exact: true }))
+    const type = () => {
+      const [typed] = [...shared.createTreeWalker((node) => node instanceof XmlText && node.toString() === 'two')]
+      ;(typed as XmlText).insert(3, ' more')
+    }
+    window.addEventListener('dragenter', type, { once: true, capture: true })
+    await userEvent.dragAndDrop(grip(), page.getByText('one'), { targetPosition: { x: 2, y: 2 } })
+    await vi.waitFor(() => expect(text.getMarkdown()).toBe(`${block.replace('two', 'two more')}\n\none`))
+  },
+)
 
 it('leaves a press on a bullet to the text', async () => {
   const { handle: text, block } = await mount('one\n\n- two\n- three')

@@ -23,15 +23,15 @@ interface BlockHandleProps {
  * and delete this one.
  */
 export function BlockHandle({ editor, containerRef }: BlockHandleProps) {
-  const { position, pin, release } = useHoveredBlock(editor, containerRef)
+  const { position, pin, pinned, release } = useHoveredBlock(editor, containerRef)
   useEffect(() => {
     const listeners = new AbortController()
     // Uses the capture phase, so that `passDragToText` can change the event before the editor handles it.
     const options = { capture: true, signal: listeners.signal }
     for (const type of ['dragenter', 'dragover', 'dragleave', 'drop'] as const)
-      containerRef.current?.addEventListener(type, (event) => passDragToText(editor, event), options)
+      containerRef.current?.addEventListener(type, (event) => passDragToText(editor, event, pinned()), options)
     return () => listeners.abort()
-  }, [editor, containerRef])
+  }, [editor, containerRef, pinned])
   return (
     // Prevents the container's handler, which would move the caret to the end of the text.
     <div role="presentation" className="cursor-default select-none" onMouseDown={(event) => event.stopPropagation()}>

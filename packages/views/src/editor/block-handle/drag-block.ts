@@ -1,34 +1,41 @@
 import type { Editor } from '@tiptap/core'
 import { NodeSelection } from '@tiptap/pm/state'
+import type { EditorView } from '@tiptap/pm/view'
 import type { BlockTarget } from '../extensions/block-menu/block-target.ts'
 import { caretNear } from '../positions/caret-near.ts'
 import { measureBlockHandle } from './measure-block-handle.ts'
 
-/** Starts a ProseMirror drag, which moves the block on drop. */
-export function dragBlock({ view }: Editor, { pos }: BlockTarget, dataTransfer: DataTransfer): void {
-  const selection = NodeSelection.create(view.state.doc, pos)
+/** Makes ProseMirror move the block on drop. */
+function holdBlock(view: EditorView, { pos }: BlockTarget): NodeSelection {
+  const node = NodeSelection.create(view.state.doc, pos)
+  const dragging = { slice: node.content(), move: true, node }
+  view.dragging = dragging
+  return node
+}
+
+export function dragBlock({ view }: Editor, block: BlockTarget, dataTransfer: DataTransfer): void {
+  const selection = holdBlock(view, block)
   view.dispatch(view.state.tr.setSelection(selection))
-  const slice = selection.content()
-  const { dom, text } = view.serializeForClipboard(slice)
+  const { dom, text } = view.serializeForClipboard(selection.content())
   dataTransfer.clearData()
   dataTransfer.setData('text/html', dom.innerHTML)
   dataTransfer.setData('text/plain', text)
   dataTransfer.effectAllowed = 'copyMove'
-  const block = view.nodeDOM(pos)
-  if (block instanceof Element) dataTransfer.setDragImage(block, 0, 0)
-  const dragging = { slice, move: true, node: selection }
-  view.dragging = dragging
+  const element = view.nodeDOM(block.pos)
+  if (element instanceof Element) dataTransfer.setDragImage(element, 0, 0)
 }
 
 /**
  * Forwards a drag event to the text, with the pointer moved to the left edge of the text, or to the right edge if it is in the
  * lower half of a block. ProseMirror then drops a dragged block above or below that one, wherever the pointer is in the line.
- * Dragged words are dropped at the pointer, unless it is in the margin.
+ * Dragged words are dropped at the pointer, unless it is in the margin. `dragged` is the dragged block as it is now.
  */
-export function passDragToText(editor: Editor, event: DragEvent): void {
+export function passDragToText(editor: Editor, event: DragEvent, dragged: BlockTarget | undefined): void {
   const { view } = editor
   // Ignores the events that this function dispatches itself. Only events from the browser have `isTrusted`.
   if (!view.dragging || !event.isTrusted) return
+  // Others can have typed into the block since the drag has started.
+  if (dragged) holdBlock(view, dragged)
   const { openStart, content } = view.dragging.slice
   const isBlock = openStart === 0 && content.firstChild?.isBlock
   if (!isBlock && view.dom.contains(event.target as Node)) return

@@ -75,7 +75,8 @@ export function useHoveredBlock(editor: Editor, containerRef: RefObject<HTMLElem
     }
   }, [editor, containerRef, show])
 
-  return { position, pin: () => void (isPinned.current = true), release }
+  const pinned = useCallback(() => (isPinned.current ? shown.current?.target : undefined), [])
+  return { position, pin: () => void (isPinned.current = true), pinned, release }
 }
 
 /**
