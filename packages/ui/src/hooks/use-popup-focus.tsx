@@ -36,7 +36,7 @@ let closing: FocusOrigin | undefined
  * Where the focus goes when a menu, popover or dialog closes. Pass the result to its popup:
  * - What the popup has opened keeps the focus, such as a dialog.
  * - A text that had it before gets it back with its caret, so that the next letters go on there.
- * - Otherwise `finalFocus` decides. By default, the opener gets it.
+ * - Otherwise `finalFocus` decides. By default, the opener gets it. `document.body` means that nothing gets it.
  */
 export function usePopupFocus(finalFocus: FinalFocus) {
   const given = useLatest(finalFocus)
@@ -83,8 +83,15 @@ export function usePopupFocus(finalFocus: FinalFocus) {
         const element = returnFocus(wasLastInputKey() ? 'keyboard' : 'mouse')
         if (element instanceof HTMLElement) element.focus({ preventScroll: true })
         if (!hasFocus()) returned.current = document.activeElement!
-        // Nothing had the focus before the popup opened. Shortcuts only work again without a focused field.
-        else if (!origin.current && given.current !== false && before instanceof HTMLElement) before.blur()
+        // Nothing had the focus before the popup opened, or gets it now. Shortcuts only work again without a focused field.
+        else if (
+          (!origin.current || element === document.body) &&
+          given.current !== false &&
+          before instanceof HTMLElement
+        ) {
+          before.blur()
+          returned.current = document.body
+        }
         return document.activeElement !== before
       },
       onReset: () => {

@@ -142,6 +142,26 @@ it('opens what is found, here or in a new tab, and lets the best match work on t
   })
 })
 
+it('leaves the focus to the page that it opens, and otherwise returns it', async () => {
+  serve()
+  await show()
+  const button = page.getByRole('button', { name: 'The page' })
+  for (const { keys, keepsFocus } of [
+    { keys: '{Escape}', keepsFocus: true },
+    { keys: '{Control>}{Enter}{/Control}', keepsFocus: true },
+    { keys: '{Enter}', keepsFocus: false },
+  ]) {
+    await button.click()
+    await open()
+    await userEvent.keyboard('ferr')
+    await isHighlighted('ACM-7')
+    await userEvent.keyboard(keys)
+    await expect.element(input()).not.toBeInTheDocument()
+    expect(document.activeElement, keys).toBe(keepsFocus ? button.element() : document.body)
+  }
+  expect(push).toHaveBeenCalledWith('/acme/issues/ACM-7')
+})
+
 it('highlights the agent that is being typed, not "Unassigned", which has the same letters', async () => {
   serve()
   await show()

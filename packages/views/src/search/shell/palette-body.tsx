@@ -13,7 +13,8 @@ interface PaletteBodyProps {
   /** The page that the palette opens with. */
   launchPage: StackEntry | null
   onLaunched: () => void
-  close: () => void
+  /** `leavesPage`: whether another page opens in the same tab. */
+  close: (leavesPage?: boolean) => void
   openHostDialog: (dialog: HostDialog) => void
 }
 
@@ -44,9 +45,9 @@ export function PaletteBody({ active, launchPage, onLaunched, close, openHostDia
         setPageQuery('')
       },
       navigate(path, prepare) {
-        latest.current.close()
         const taken = intent.current
         intent.current = 'push'
+        latest.current.close(taken === 'push')
         if (taken === 'push') prepare?.()
         latest.current.go(path, taken)
       },

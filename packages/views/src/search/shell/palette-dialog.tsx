@@ -1,7 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { clearPendingPalettePage, usePendingPalettePage, useSearchStore } from '../search-store.ts'
 import { PaletteBody } from './palette-body.tsx'
 import type { HostDialog } from './palette-types.ts'
@@ -18,6 +18,12 @@ export default function PaletteDialog({ open, openHostDialog }: PaletteDialogPro
   const setOpen = useSearchStore((state) => state.setOpen)
   const launchPage = usePendingPalettePage()
   const opening = useOpeningNumber(open)
+  /** The next keys are then meant for the new page, not for what had the focus before, such as a link in the sidebar. */
+  const hasLeftPage = useRef(false)
+  const close = (leavesPage = false) => {
+    hasLeftPage.current = leavesPage
+    setOpen(false)
+  }
   return (
     <Dialog
       open={open}
@@ -25,11 +31,12 @@ export default function PaletteDialog({ open, openHostDialog }: PaletteDialogPro
       onOpenChange={(next, details) => {
         // `PaletteBody` handles Escape, because it has to ignore the key while an input method is composing text.
         if (details.reason === 'escape-key') details.cancel()
-        else setOpen(next)
+        else if (!next) close()
       }}
     >
       <DialogContent
         showCloseButton={false}
+        finalFocus={() => (hasLeftPage.current ? document.body : true)}
         className="top-[20%] flex translate-y-0 flex-col gap-0 overflow-hidden p-0 sm:max-w-[640px]"
       >
         <DialogTitle className="sr-only">{t(($) => $.title)}</DialogTitle>
@@ -39,7 +46,7 @@ export default function PaletteDialog({ open, openHostDialog }: PaletteDialogPro
           active={open}
           launchPage={launchPage}
           onLaunched={clearPendingPalettePage}
-          close={() => setOpen(false)}
+          close={close}
           openHostDialog={openHostDialog}
         />
       </DialogContent>
