@@ -77,6 +77,21 @@ it('moves the block to where it is dropped', async () => {
 })
 
 it.each([
+  { list: '1. two\n2. three', out: '1. three\n\none\n\n1. two', back: 'one\n\n1. three\n2. two' },
+  { list: '- [ ] two\n- [x] three', out: '- [x] three\n\none\n\n- [ ] two', back: 'one\n\n- [x] three\n- [ ] two' },
+])('keeps the kind of a list item that leaves its list and comes back: $out', async ({ list, out, back }) => {
+  const { handle: text, block } = await mount(`one\n\n${list}`)
+  for (const [target, becomes] of [
+    ['one', out],
+    ['two', back],
+  ] as const) {
+    await userEvent.hover(block('three'))
+    await userEvent.dragAndDrop(grip(), block(target), { targetPosition: { x: 2, y: 2 } })
+    await vi.waitFor(() => expect(text.getMarkdown()).toBe(becomes))
+  }
+})
+
+it.each([
   { x: 200, y: 2, becomes: 'three\n\none\n\ntwo' },
   { x: 2, y: 20, becomes: 'one\n\nthree\n\ntwo' },
 ])('drops the block by the height of the pointer alone, beside a short line at $x, $y', async ({ x, y, becomes }) => {

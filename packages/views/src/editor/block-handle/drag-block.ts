@@ -1,5 +1,7 @@
 import type { Editor } from '@tiptap/core'
+import { Fragment, Slice } from '@tiptap/pm/model'
 import { NodeSelection } from '@tiptap/pm/state'
+import { dropPoint } from '@tiptap/pm/transform'
 import type { EditorView } from '@tiptap/pm/view'
 import type { BlockTarget } from '../extensions/block-menu/block-target.ts'
 import { caretNear } from '../positions/caret-near.ts'
@@ -25,6 +27,17 @@ export function dragBlock({ view }: Editor, block: BlockTarget, dataTransfer: Da
   if (element instanceof Element) dataTransfer.setDragImage(element, 0, 0)
 }
 
+/** An item that is dropped outside of any list gets a list of the same kind as its own. ProseMirror would always make a bullet of it. */
+function keepKindOfList(view: EditorView, { pos }: BlockTarget, left: number, top: number): void {
+  const { doc } = view.state
+  const { parent: list, nodeAfter: item } = doc.resolve(pos)
+  const { slice } = view.dragging!
+  const target = dropPoint(doc, view.posAtCoords({ left, top })?.pos ?? 0, slice)
+  const takes = (node: typeof doc) => node.type.contentMatch.matchType(item!.type) !== null
+  if (takes(doc) || target === null || takes(doc.resolve(target).parent)) return
+  view.dragging!.slice = new Slice(Fragment.from(list.copy(Fragment.from(item))), 0, 0)
+}
+
 /**
  * Forwards a drag event to the text, with the pointer moved to the left edge of the text, or to the right edge if it is in the
  * lower half of a block. ProseMirror then drops a dragged block above or below that one, wherever the pointer is in the line.
@@ -45,6 +58,7 @@ export function passDragToText(editor: Editor, event: DragEvent, dragged: BlockT
   const block = measureBlockHandle(editor, view.dom, text.left, clientY)
   const isInLowerHalf = block !== undefined && clientY > text.top + block.top + block.height / 2
   const clientX = isInLowerHalf ? text.right - 1 : text.left + 1
+  if (dragged && type === 'drop') keepKindOfList(view, dragged, clientX, clientY)
   event.preventDefault()
   event.stopPropagation()
   const options = { clientX, clientY, dataTransfer, relatedTarget, altKey, ctrlKey, cancelable: true }
