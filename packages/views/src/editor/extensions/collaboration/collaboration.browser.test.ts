@@ -626,6 +626,20 @@ it('hears many changes of carets as one, the latest, and everything else at once
   expect(awareness.getLocalState()).toEqual({ turn: 11 })
 })
 
+it('shows the whole name at a caret in the last column, without making the table scroll', async () => {
+  const [ada, ben] = sitTogether('| One | Two |\n| --- | --- |\n| 1 | 2 |')
+  selectText(ada.editor, 'Two')
+  ada.editor.view.focus()
+  await vi.waitFor(() => expect(ben.element.querySelector('.collaborator-caret')).not.toBeNull())
+  const label = ben.element.querySelector('.collaborator-caret > span')!
+  label.textContent = 'Ada, whose name is longer than this column is wide'
+  const table = ben.element.querySelector('.tableWrapper')!
+  await vi.waitFor(() =>
+    expect(label.getBoundingClientRect().right).toBeGreaterThan(table.getBoundingClientRect().right),
+  )
+  expect(table.scrollWidth).toBe(table.clientWidth)
+})
+
 it('draws a caret without an id or a colour plainly, and hides each from what is read aloud or quoted', () => {
   const caret = renderCaret({ name: 'Ada' })
   expect([caret.ariaHidden, caret.textContent, caret.style.borderColor]).toEqual(['true', 'Ada', ''])
