@@ -48,7 +48,7 @@ export function AddColumnMenu({ statusOptions, canCreateStatus, onAddStatus, onA
       footer={
         canCreateStatus && (
           <form
-            className="flex gap-1.5 border-t border-border p-2"
+            className="flex gap-1.5 p-1"
             onSubmit={(event) => {
               event.preventDefault()
               // Prevents Enter from also submitting the form around the page.
