@@ -4,6 +4,7 @@ import { useProjectDraftStore } from '@quorvel/core/drafts/project-draft-store.t
 import { defaultStorage, workspaceKey } from '@quorvel/core/platform/storage.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
+import { useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { went } from '../../actors/actors.test-support.tsx'
@@ -51,6 +52,30 @@ it('creates a project with its code, and keeps everything when that fails', asyn
     }),
   )
   expect(useProjectDraftStore.getState().draft.title).toBe('')
+})
+
+it.each([
+  { end: '{Control>}{Enter}{/Control}', by: 'creating the project', focus: 'BODY' },
+  { end: '{Escape}', by: 'Escape', focus: 'BUTTON' },
+])('leaves the focus on the $focus after $by', async ({ end, focus }) => {
+  function Opener() {
+    const [isOpen, setOpen] = useState(false)
+    return (
+      <>
+        <button type="button" onClick={() => setOpen(true)}>
+          Open
+        </button>
+        <CreateProjectModal open={isOpen} onClose={() => setOpen(false)} onOpenChangeComplete={() => {}} data={{}} />
+      </>
+    )
+  }
+  const createProject = async (data: object) => ({ id: 'new', ...data })
+  await show(<Opener />, { server: { listProjects: async () => ({ projects: [], total: 0 }), createProject } })
+  await page.getByRole('button', { name: 'Open' }).click()
+  await name().click()
+  await userEvent.keyboard(`Apollo${end}`)
+  await expect.element(name()).not.toBeInTheDocument()
+  expect(document.activeElement?.tagName).toBe(focus)
 })
 
 it('shows a private project to a lead who was chosen last', async () => {

@@ -31,6 +31,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
   const [workflowId, setWorkflowId] = useState<string | null>(null)
   const [folderId, setFolderId] = useState(givenFolderId)
   const [isSubmitting, setSubmitting] = useState(false)
+  const isCreated = useRef(false)
   const code = useCreateResources()
 
   const change = (patch: Partial<ProjectDraft>) => {
@@ -68,6 +69,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
         })
         if (folderId && canFile) moveProject(project.id, folderId)
         getDraft().clearDraft()
+        isCreated.current = true
         onClose()
         toast.success(t(($) => $.create_project.toast_created))
         if (!isClosed.current) push(paths.projectDetail(project.id))
@@ -88,6 +90,7 @@ export function useCreateProjectForm(givenFolderId: string | null, onClose: () =
     editorRef,
     canSubmit,
     isSubmitting,
+    isCreated,
     submit: () => void submit(),
   }
 }

@@ -59,6 +59,8 @@ export default function CreateProjectModal({ open, onClose, onOpenChangeComplete
           title.current?.focus()
           return false
         }}
+        // The next keys are meant for the page of the new project.
+        finalFocus={() => (form.isCreated.current ? document.body : true)}
         onKeyDown={(event) => handleSendKey(event, form.submit)}
       >
         <header className="flex h-13 flex-none items-center gap-1 pt-2 pr-14 pl-5 text-label">
