@@ -6,10 +6,13 @@ import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
+/** Returns undefined if the browser doesn't answer. That happens if it is clearing its databases at that moment. */
 const indexDatabases = (page: Page) =>
-  page.evaluate(async () =>
-    (await indexedDB.databases()).flatMap(({ name }) => (name?.startsWith('quorvel-search-index') ? [name] : [])),
-  )
+  page.evaluate(async () => {
+    const noAnswer = new Promise<undefined>((resolve) => setTimeout(resolve, 2000))
+    const databases = await Promise.race([indexedDB.databases(), noAnswer])
+    return databases?.flatMap(({ name }) => (name?.startsWith('quorvel-search-index') ? [name] : []))
+  })
 
 /** Returns the palette's results after the search for this text has finished. */
 async function search(page: Page, text: string): Promise<string[]> {
@@ -53,5 +56,5 @@ it('searches a local copy of the workspace, keeps it for the next start, and rem
 
   await accountButton(page).click()
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
-  await until('the copy to be gone', async () => (await indexDatabases(page)).length === 0)
+  await until('the copy to be gone', async () => (await indexDatabases(page))?.length === 0)
 })
