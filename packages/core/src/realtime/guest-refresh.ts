@@ -23,7 +23,7 @@ export function useGuestRefresh(ws: string | null, role: MemberRole | null): voi
       const forgotten = { predicate: ({ queryHash }: Query) => !kept.includes(queryHash) }
       notifyManager.batch(() => {
         for (const query of cache.getQueryCache().findAll(forgotten)) {
-          // Resetting it would bring back the data with which it was created.
+          // `reset()` would restore the query's initial data, which the guest may no longer see.
           query.setOptions({ ...query.options, initialData: undefined })
           query.setState({ data: undefined, dataUpdatedAt: 0, status: 'pending' })
         }

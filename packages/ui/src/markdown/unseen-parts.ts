@@ -7,7 +7,7 @@ const title = String.raw`"[^"]*"|'[^']*'|\([^)]*\)`
 const definition = String.raw`\[(?<=^[ \t>*+\d.)-]*\[)(?<label>[^\]^\n][^\]\n]*)\]:\s*(?:<[^>\n]*>|\S+)(?:\s+(?:${title}))?[ \t]*$`
 const unseen = new RegExp(`${comments}|${definition}`, 'gim')
 
-/** Removes comments and the definitions of links that don't exist. Readers don't see them. */
+/** Removes Markdown that renders nothing: HTML comments, and link definitions that no link uses. */
 export function withoutUnseenParts(markdown: string): string {
   const code = new RangeSet(findCodeRanges(markdown))
   const used = new Set(Array.from(markdown.matchAll(/\[([^\][\n]+)\](?!:)/g), ([, label]) => label!.toLowerCase()))

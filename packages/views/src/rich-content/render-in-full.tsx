@@ -28,7 +28,7 @@ function visibleText(nodes: readonly TreeNode[], source: string, definitions: Re
     }
     const { leaf } = node
     if (leaf.type === 'code') return `${leaf.language ?? ''}${leaf.code}`
-    // Plain issue identifiers, which have become links.
+    // An identifier such as LRK-482 in plain text is rendered as a mention, but its text stays the same.
     return leaf.type === 'mention' && leaf.id === leaf.label ? `mention${leaf.kind}${leaf.id}${leaf.label}` : ''
   }
   return nodes.map(read).join('')

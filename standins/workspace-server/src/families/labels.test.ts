@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startServer, type WorkspaceServer } from '../server.ts'
+import { sendTo } from '../testing/send-to.ts'
 
 let server: WorkspaceServer
 beforeAll(async () => {
@@ -7,15 +8,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-async function ask<T>(line: string, body?: object): Promise<T> {
-  const [method = '', path = ''] = line.split(' ')
-  const response = await fetch(server.url + path, {
-    method,
-    headers: { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return (response.status === 204 ? undefined : await response.json()) as T
-}
+const ask = sendTo(() => server)
 
 it('finds no issue by a label that was deleted', async () => {
   const { id } = await ask<{ id: string }>('POST /api/labels', { name: 'Print', color: '#3b82f6' })

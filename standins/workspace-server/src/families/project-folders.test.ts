@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startServer, type WorkspaceServer } from '../server.ts'
+import { sendTo } from '../testing/send-to.ts'
 
 let server: WorkspaceServer
 beforeAll(async () => {
@@ -7,15 +8,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-async function ask<T>(line: string, body?: object): Promise<T> {
-  const [method = '', path = ''] = line.split(' ')
-  const response = await fetch(server.url + path, {
-    method,
-    headers: { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return (response.status === 204 ? undefined : await response.json()) as T
-}
+const ask = sendTo(() => server)
 
 it('takes a deleted project out of its folder, which is then empty', async () => {
   const folder = await ask<{ id: string }>('POST /api/project-folders', { name: 'Web' })

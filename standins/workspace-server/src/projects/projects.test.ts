@@ -1,6 +1,7 @@
 import type { ProjectProgressDetail } from '@quorvel/core/api/endpoints/projects.ts'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startServer, type WorkspaceServer } from '../server.ts'
+import { sendTo } from '../testing/send-to.ts'
 
 let server: WorkspaceServer
 beforeAll(async () => {
@@ -8,15 +9,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-async function ask<T>(line: string, body?: object): Promise<T> {
-  const [method = '', path = ''] = line.split(' ')
-  const response = await fetch(server.url + path, {
-    method,
-    headers: { Authorization: `Bearer ${server.token}`, 'X-Workspace-Slug': 'larkfield' },
-    ...(body && { body: JSON.stringify(body) }),
-  })
-  return (response.status === 204 ? undefined : await response.json()) as T
-}
+const ask = sendTo(() => server)
 const find = async (title: string) => {
   const { projects } = await ask<{ projects: { id: string; title: string }[] }>('GET /api/projects')
   return projects.find((project) => project.title === title)!.id

@@ -14,7 +14,7 @@ function isSummaryOf(summary: string | undefined, prompt: string): boolean {
   return start === summary ? summary === prompt.trim() : prompt.trimStart().startsWith(start!.trimEnd())
 }
 
-/** Asks an agent to create an issue. `workerId` is the agent that does it: for a squad, its leader. */
+/** Asks an agent or squad to create an issue. `workerId` is the agent that runs the request. For a squad, that is its leader. */
 export function askForIssue(
   request: QuickCreateIssueInput,
   workerId: string,

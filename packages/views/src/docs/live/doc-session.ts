@@ -233,8 +233,8 @@ export class DocSession {
     clearTimeout(this.#rejoinTimer)
     const { provider } = this
     provider.awareness.off('change', this.updateCollaborators)
-    // Otherwise it would send a closing message. A server where it isn't authenticated, for example after a reconnect, keeps that
-    // message, and closes the text's next session with it.
+    // Removed first, so that `destroy` sends no close message. If the provider isn't authenticated, for example after a reconnect,
+    // the server queues that message and applies it to the document's next session.
     if (!provider.isAuthenticated)
       provider.configuration.websocketProvider.configuration.providerMap.delete(provider.effectiveName)
     provider.destroy()

@@ -27,7 +27,7 @@ export function dragBlock({ view }: Editor, block: BlockTarget, dataTransfer: Da
   if (element instanceof Element) dataTransfer.setDragImage(element, 0, 0)
 }
 
-/** An item that is dropped outside of any list gets a list of the same kind as its own. ProseMirror would always make a bullet of it. */
+/** Wraps a list item that is dropped outside of a list in its original list type. ProseMirror would always use a bullet list. */
 function keepKindOfList(view: EditorView, { pos }: BlockTarget, left: number, top: number): void {
   const { doc } = view.state
   const { parent: list, nodeAfter: item } = doc.resolve(pos)
@@ -47,7 +47,7 @@ export function passDragToText(editor: Editor, event: DragEvent, dragged: BlockT
   const { view } = editor
   // Ignores the events that this function dispatches itself. Only events from the browser have `isTrusted`.
   if (!view.dragging || !event.isTrusted) return
-  // Others can have typed into the block since the drag has started.
+  // Refreshes the dragged content, because collaborators may have edited the block since the drag started.
   if (dragged) holdBlock(view, dragged)
   const { openStart, content } = view.dragging.slice
   const isBlock = openStart === 0 && content.firstChild?.isBlock

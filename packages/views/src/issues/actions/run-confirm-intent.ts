@@ -17,9 +17,9 @@ export interface RunConfirmIntent {
   assigneeId: string
   /** The status that the issue moves to. */
   status?: string
-  /** For a change of several issues: those whose agents would start, each with its assignee. */
+  /** When several issues change: one entry for each issue whose assigned agent would start working. */
   starting?: readonly Pick<RunConfirmIntent, 'issueIds' | 'assigneeType' | 'assigneeId'>[]
-  /** Whether to stop the runs of assignees from whom the new status takes an issue. */
+  /** Whether to cancel the running tasks of agents that lose an issue through this change. */
   stopsPreviousRuns?: boolean | undefined
   /** The assignee's name. If missing, it is looked up by `assigneeId`. */
   assigneeName?: string

@@ -20,7 +20,7 @@ const MARKERS = [0, 1, 2, 3, 4, 5, 6, -1, -2, -3, -4, -5, -6]
 /** A character that a line had before a change. */
 interface Letter {
   letter: string
-  /** Whether the change deletes it. */
+  /** Whether the current transaction deletes this character. */
   removed: boolean
   /** Its current place in the line, or undefined if it is already deleted. */
   place: number | undefined
@@ -115,7 +115,7 @@ function takeExactCopy(letters: Letter[], copies: Copy[]): boolean {
 
 type CanBeMissing = (letter: Letter) => boolean
 
-/** Returns the letters that `content` lacks, or undefined if it isn't a copy of the others. */
+/** Returns the letters that are missing in `content`, or undefined if `content` isn't a copy of the remaining letters. */
 function findMissing(letters: Letter[], content: string, canBeMissing: CanBeMissing): Set<Letter> | undefined {
   const kept = Array.from(content)
   const count = letters.length - kept.length
