@@ -67,7 +67,7 @@ export class LiveDocTitle {
     const isNew = isRenamed || enabled !== this.#enabled
     this.#doc = doc
     this.#enabled = enabled
-    // Otherwise the next letter would take back what somebody else has changed since this title was saved.
+    // The field then shows the colleague's title. Otherwise, the next letter would overwrite it with this user's last saved one.
     if (isRenamed && doc.title !== this.#saved) this.#endUnchanged()
     if (isNew) this.#schedule()
     this.#show()

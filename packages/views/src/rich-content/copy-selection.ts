@@ -96,7 +96,7 @@ function copyVisible(node: Node, range: Range): Node | undefined {
 export function copySelection(clipboard: DataTransfer, range: Range, root: Element): void {
   const container = inert.createElement('div')
   container.append(copyVisible(root, range) ?? '')
-  // The words of a single cell are no table.
+  // Text from a single cell is copied without its table.
   const cells = Array.from(container.querySelectorAll('td, th')).filter(({ textContent }) => textContent)
   if (cells.length === 1 && cells[0]!.textContent === container.textContent)
     container.replaceChildren(createElement('p', {}, ...cells[0]!.childNodes))

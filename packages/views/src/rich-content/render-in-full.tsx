@@ -10,8 +10,9 @@ import type { MarkdownRender } from './render-markdown.tsx'
 const lengthOf = (text: string) => countLetters(readingDialect.utils.unescapeAll(text).replace(/<br\s*\/?>/gi, ''))
 
 /**
- * Returns what readers see, including what they see when they hover: the addresses of links and the languages of code. What is written
- * once counts once, because it would make up for something hidden otherwise. Several links can share an address in `definitions`.
+ * Returns the text that readers can see, including link addresses and code languages, which show on hover. Its length is compared with
+ * that of the source to detect hidden text. So an address that the source contains once, but several links use, is only added once.
+ * `definitions` has these addresses.
  */
 function visibleText(nodes: readonly TreeNode[], source: string, definitions: ReadonlySet<string>): string {
   const counted = new Set<string>()

@@ -34,7 +34,7 @@ export function parseFrontmatter(text: string): { frontmatter: Frontmatter | und
 /** Counts everything that can be read: letters, and signs such as "ⓐ" or emojis. Markdown itself consists of other characters. */
 export const countLetters = (text: string): number => text.match(/\p{L}|[^\p{ASCII}\p{Z}]/gu)?.length ?? 0
 
-/** With an anchor, YAML can show a text twice, which would make up for one that isn't shown. */
+/** YAML anchors repeat a text. Its letters would count twice, and the count could match although other text is hidden. */
 const anchor = /(?:^|[\s,:[{])&\S/
 
 /**

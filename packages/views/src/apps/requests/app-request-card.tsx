@@ -99,7 +99,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
             />
           </form>
         ) : (
-          // At its full height, so that whoever approves it has passed all of it.
+          // Full height without inner scrolling, so that nobody reaches the buttons without having scrolled past all of the content.
           <pre
             aria-label={t(($) => $.connected_apps.request.arguments)}
             className="mt-2 overflow-clip rounded-sm wrap-anywhere whitespace-pre-wrap bg-surface-sunken px-3 py-2 font-mono text-caption"

@@ -122,7 +122,7 @@ function sendOnce(
           message_id: id,
           task_id: task_id ?? '',
           created_at,
-          // The response also has the run, which this list lacks. The caller therefore doesn't show one.
+          // Makes the caller add no pending run to the cache, because this list doesn't contain the message's run.
           steered: true,
         }))
     },

@@ -33,7 +33,7 @@ export function useDocCommentHighlights(
   /** The ids of discussions whose passage is no longer in the text. */
   const [missing, setMissing] = useState(none)
   const ranges = useRef<ReadonlyMap<string, Range>>(new Map())
-  /** By anchor, because each unsent discussion has the same id. */
+  /** Keyed by anchor, because all unsent discussions share one id. */
   const followed = useRef(new Map<string, FollowedAnchor>())
   const latest = useLatest(painted)
   const passages = JSON.stringify(painted)

@@ -85,7 +85,7 @@ export function planDrop(arrangement: Arrangement, drag: Drag, policy: DropPolic
 
   const position = policy.isManualOrder ? computePosition(ids, issue.id, arrangement.issues) : issue.position
   const patch = { ...changes, position }
-  // On the lane of an assignee, the issue goes to that assignee.
+  // A drop on an assignee's lane already sets the assignee, so the workflow's handoff doesn't apply.
   if (answer === 'handoff' && patch.assignee_id === undefined)
     return { kind: 'handoff', issue, status: column.status!, patch, anchors }
   return { kind: 'move', issue, columns, patch, anchors, ...(column.property && { property: column.property }) }
