@@ -10,18 +10,14 @@ import { ListView } from '../list/list-view.tsx'
 import { cellId } from '../swimlane/lanes/lane-ids.ts'
 import { SwimLaneView } from '../swimlane/swimlane-view.tsx'
 import { FixtureSurface } from '../testing/fixture-surface.tsx'
+import { makeWorkflow } from '../testing/fixture-workspace.ts'
 import { createFixture } from '../testing/fixture.ts'
 
-const step = (status_key: string, id?: string) => ({
-  status_key,
-  handler: id ? { type: 'member' as const, id } : { type: 'none' as const },
-  instructions: '',
-})
-const none = { description: '', is_default: false, owner_id: '', project_ids: [] }
-const answer = {
+const reviewer = { type: 'member', id: 'member-2' } as const
+const preview = {
   handoff: true,
-  handler_type: 'member',
-  handler_id: 'member-2',
+  handler_type: reviewer.type,
+  handler_id: reviewer.id,
   previous_assignee_type: '',
   previous_assignee_id: '',
   previous_runs: [],
@@ -39,22 +35,32 @@ it.each([
     view: { viewMode, swimlaneGrouping: 'project' },
   })
   const { workspace, server } = fixture
-  workspace.workflows = [{ ...none, id: 'w', name: 'Review', steps: [step('todo'), step('in_review', 'member-2')] }]
-  workspace.projects[0]!.workflow_id = 'w'
-  Object.assign(server, { previewWorkflowHandoff: async () => answer })
+  const workflow = makeWorkflow({ todo: { type: 'none' }, in_review: reviewer })
+  workspace.workflows = [workflow]
+  workspace.projects[0]!.workflow_id = workflow.id
+  Object.assign(server, { previewWorkflowHandoff: async () => preview })
   await render(
     <div style={{ height: 880 }}>
       <FixtureSurface fixture={fixture} view={view} />
     </div>,
   )
-  const find = (selector: string) => document.querySelector(selector)
-  await expect.poll(() => find('[data-peek-target=todo]')).not.toBeNull()
-  const [from, to] = ['[data-peek-target=todo]', `[data-drop-zone="${column}"]`].map((each) => middleOf(find(each)!))
-  await mouse.press(from!)
-  await mouse.move(from!, to!)
-  await mouse.release(to!)
-  await expect.element(page.getByRole('button', { name: 'Move to In review' })).toBeVisible()
+  const card = () => document.querySelector('[data-peek-target=todo]')
+  await expect.poll(card).not.toBeNull()
+  const start = middleOf(card()!)
+  const drop = async () => {
+    const to = middleOf(document.querySelector(`[data-drop-zone="${column}"]`)!)
+    await mouse.press(start)
+    await mouse.move(start, to)
+    await mouse.release(to)
+  }
+
+  await drop()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect(middleOf(card()!)).toEqual(start)
   expect(fixture.moves).toEqual([])
+
+  await drop()
   await page.getByRole('button', { name: 'Move to In review' }).click()
   await expect.poll(() => fixture.moves).toMatchObject([{ issueId: 'todo', status: 'in_review' }])
 })

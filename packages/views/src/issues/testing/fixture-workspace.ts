@@ -1,6 +1,6 @@
 import type { Property } from '@quorvel/core/api/endpoints/catalog.ts'
 import { BUILT_IN_STATUS_CATEGORY, BUILT_IN_STATUS_ORDER } from '@quorvel/core/issues/status-category.ts'
-import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
+import type { IssueWorkflow, StepHandler } from '@quorvel/core/api/endpoints/workflows.ts'
 import type { ActorRef } from '@quorvel/core/types/actor.ts'
 import type { Agent, Squad } from '@quorvel/core/types/agent.ts'
 import type { Issue, IssuePriority, IssueStatus, WorkspaceLabel } from '@quorvel/core/types/issue.ts'
@@ -22,6 +22,21 @@ export interface FixtureWorkspace {
   workflows: IssueWorkflow[]
   issues: Issue[]
 }
+
+/** Creates a workflow. `handlers` says for each of its statuses who is assigned to the issues that enter it. */
+export const makeWorkflow = (
+  handlers: Record<string, StepHandler>,
+  fields: Partial<IssueWorkflow> = {},
+): IssueWorkflow => ({
+  id: 'review',
+  name: 'Review first',
+  description: '',
+  is_default: false,
+  owner_id: '',
+  project_ids: [],
+  steps: Object.entries(handlers).map(([status_key, handler]) => ({ status_key, handler, instructions: '' })),
+  ...fields,
+})
 
 const titles = [
   'Offline edits are lost when two tabs sync at once',

@@ -1,13 +1,10 @@
-import { issueWorkflowKeys } from '@quorvel/core/issue-workflows/keys.ts'
-import type { IssueWorkflow, StepHandler } from '@quorvel/core/api/endpoints/workflows.ts'
+import type { StepHandler } from '@quorvel/core/api/endpoints/workflows.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import '@quorvel/ui/styles.css'
-import { useQueryClient } from '@tanstack/react-query'
-import { useState, type ReactNode } from 'react'
 import { expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { FixtureSurface } from '../../testing/fixture-surface.tsx'
-import { FIXTURE_WORKSPACE } from '../../testing/fixture-workspace.ts'
+import { makeWorkflow } from '../../testing/fixture-workspace.ts'
 import { createFixture } from '../../testing/fixture.ts'
 import { BoardWorkflowProvider, useBoardWorkflow } from './board-workflow.tsx'
 import { WorkflowStepHandlerBadge } from './column-handoff.tsx'
@@ -31,21 +28,8 @@ async function show({ projectId = 'project-1', handler = { type: 'none' }, role,
   const { projects, members } = fixture.workspace
   members[0]!.role = role ?? 'owner'
   projects[0]!.workflow_id = 'review'
-  const step = { handler, instructions: '' }
-  const workflow: IssueWorkflow = {
-    id: 'review',
-    name: 'Review first',
-    description: '',
-    is_default: false,
-    owner_id: '',
-    project_ids: projects.slice(0, sharedBy + 1).map(({ id }) => id),
-    steps: ['todo', 'done'].map((status_key) => ({ ...step, status_key })),
-  }
-  function Host({ children }: { children: ReactNode }) {
-    const cache = useQueryClient()
-    useState(() => cache.setQueryData(issueWorkflowKeys.list(FIXTURE_WORKSPACE), { workflows: [workflow] }))
-    return children
-  }
+  const project_ids = projects.slice(0, sharedBy + 1).map(({ id }) => id)
+  fixture.workspace.workflows = [makeWorkflow({ todo: handler, done: handler }, { project_ids })]
   const issue = dragged ? { ...fixture.workspace.issues[0]!, project_id: 'project-1', ...dragged } : null
   const Heads = () => (
     <BoardWorkflowProvider projectId={projectId} dragged={issue}>
@@ -58,7 +42,7 @@ async function show({ projectId = 'project-1', handler = { type: 'none' }, role,
       <Drop status="in_review" />
     </BoardWorkflowProvider>
   )
-  return await render(<FixtureSurface fixture={fixture} view={Heads} host={Host} />)
+  return await render(<FixtureSurface fixture={fixture} view={Heads} />)
 }
 
 it.each<Scene & { what: string; badges: string[] }>([
