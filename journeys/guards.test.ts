@@ -16,8 +16,8 @@ const read = (url: string) =>
     () => 'refused',
   )
 
-/** A server without CORS support. */
 const received: string[] = []
+/** A server without CORS support. */
 const server = createServer(({ method, url }, response) => {
   received.push(`${method} ${url}`)
   if (url === '/frame') {
@@ -127,7 +127,7 @@ test('the page reads its server’s answers; a frame with somebody’s HTML does
   expect(await firstMessage).toBe('refused')
 })
 
-test('the server’s answers are read anew each time, with one preflight for each address, and stay off the disk', async () => {
+test('API responses are not cached, and need only one preflight for each URL', async () => {
   const page = await application.window()
   for (const path of ['/api/keys', '/api/keys', '/api/keys', '/picture'])
     await page.evaluate(read, `${serverUrl}${path}`)

@@ -6,7 +6,7 @@ import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
 
-/** Returns undefined if the browser doesn't answer. That happens if it is clearing its databases at that moment. */
+/** Returns undefined if the browser doesn't respond, as happens while it deletes databases. */
 const indexDatabases = (page: Page) =>
   page.evaluate(async () => {
     const noAnswer = new Promise<undefined>((resolve) => setTimeout(resolve, 2000))

@@ -17,8 +17,8 @@ const matches = (url: string, patterns: string[]) =>
 
 /**
  * Lets the main process read and change the pages' requests. Only responses whose URL matches a filter are
- * intercepted, because that takes some milliseconds. Requests aren't: the listener of `onBeforeSendHeaders` is called
- * once for each URL of its filter, and its result becomes a rule of the browser.
+ * intercepted, because that takes some milliseconds. Requests are changed by rules in the browser instead: the listener of
+ * `onBeforeSendHeaders` is called once for each URL pattern of its filter, and its result becomes such a rule.
  */
 export class WebRequest {
   readonly #entries = new Map<Moment, Entry>()
@@ -34,8 +34,8 @@ export class WebRequest {
     this.#set('onBeforeSendHeaders', values)
     // Updates run one after another, because they use the same rule ids.
     this.applied = this.applied
-      .then(() => this.#ruleRequests())
-      .catch((error: unknown) => console.error('[desktop-shell] No rule for requests:', error))
+      .then(() => this.#updateRequestRules())
+      .catch((error: unknown) => console.error('[desktop-shell] The rules for requests were not updated:', error))
   }
 
   #set(moment: Moment, values: unknown[]): void {
@@ -127,11 +127,11 @@ export class WebRequest {
     })
   }
 
-  async #ruleRequests(): Promise<void> {
+  async #updateRequestRules(): Promise<void> {
     const { urls, listener } = this.#entries.get('onBeforeSendHeaders') ?? { urls: [] }
     const rules: Fields[] = []
     for (const pattern of urls) {
-      const [resourceType, ruledType] = pattern.startsWith('http')
+      const [resourceType, ruleResourceType] = pattern.startsWith('http')
         ? ['xhr', 'xmlhttprequest']
         : ['webSocket', 'websocket']
       const before: Record<string, string> = { Origin: 'http://app.localhost' }
@@ -152,7 +152,7 @@ export class WebRequest {
         // Frames with untrusted documents have another origin, so they keep their headers.
         const condition = {
           urlFilter,
-          resourceTypes: [ruledType],
+          resourceTypes: [ruleResourceType],
           initiatorDomains: ['app.localhost', 'localhost', '127.0.0.1'],
         }
         rules.push({ id: rules.length + 1, action: { type: 'modifyHeaders', requestHeaders: changes }, condition })

@@ -14,7 +14,7 @@ export function registerServerAccess(session: Pick<Session, 'webRequest'>, confi
     if (config.apiUrl === used) return
     used = config.apiUrl
     allowServer(config.apiUrl)
-    prepareRequests(session, config)
+    changeRequestHeaders(session, config)
   }
   if (configured.ok) useServer(configured.config)
 
@@ -29,15 +29,14 @@ export function registerServerAccess(session: Pick<Session, 'webRequest'>, confi
   })
 }
 
-/** Changes the headers of requests. One function for all of them, because a session keeps only one listener. */
-function prepareRequests({ webRequest }: Pick<Session, 'webRequest'>, { apiUrl, wsUrl }: RuntimeConfig): void {
+/** Uses one listener for all requests, because a session keeps only the last one. */
+function changeRequestHeaders({ webRequest }: Pick<Session, 'webRequest'>, { apiUrl, wsUrl }: RuntimeConfig): void {
   const sockets = [wsUrl, wsUrl.replace(/\/ws$/, '/collab')].flatMap((url) => [url, `${url}?*`, `${url}/*`])
   const urls = [...sockets, `${apiUrl}/api/*`]
   webRequest.onBeforeSendHeaders({ urls }, ({ frame, resourceType, requestHeaders }, respond) => {
     const sent = new Map(Object.entries(requestHeaders))
-    // The browser neither caches responses to requests with this header nor answers them from its cache. Responses can
-    // contain keys, and must be current. Servers ignore the header in requests without a `Range`. The option
-    // `cache: 'no-store'` of `fetch` would cost a preflight before every request.
+    // `If-Range` disables the browser's cache for the request, because responses can contain keys and must be current.
+    // Servers ignore it without `Range`. With `cache: 'no-store'`, `fetch` would send a preflight before every request.
     if (resourceType === 'xhr') sent.set('If-Range', '"none"')
     // Servers reject WebSockets from an unknown origin. Frames inside the page show untrusted content and keep theirs.
     if (resourceType === 'webSocket' && !frame?.parent) sent.delete('Origin')

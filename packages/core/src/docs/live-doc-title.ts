@@ -67,7 +67,7 @@ export class LiveDocTitle {
     const isNew = isRenamed || enabled !== this.#enabled
     this.#doc = doc
     this.#enabled = enabled
-    // The field then shows the colleague's title. Otherwise, the next letter would overwrite it with this user's last saved one.
+    // Somebody else has renamed the document. The field must show that, or the next letter typed would undo it.
     if (isRenamed && doc.title !== this.#saved) this.#endUnchanged()
     if (isNew) this.#schedule()
     this.#show()
@@ -131,10 +131,7 @@ export class LiveDocTitle {
     }
   }
 
-  /**
-   * Ends the edit if the title is saved, or was changed back. While a request runs, it isn't known yet which title will be
-   * saved.
-   */
+  /** Ends the edit if there is nothing left to save. That isn't known while a request is running. */
   #endUnchanged(): void {
     if (this.#typed !== undefined && !this.#isPending && !this.#isSending) this.take()
   }

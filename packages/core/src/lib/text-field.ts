@@ -16,12 +16,12 @@ export const isInTextField = (target: EventTarget | null): boolean =>
 export const typesCharacter = (event: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>): boolean =>
   /^\S$/u.test(event.key) && !event.metaKey && event.ctrlKey === event.altKey
 
-/** For a search field in which people type one name after the other, for example to add several members. */
+/** Marks a search field in which people search several times in a row, for example to add several members. */
 export const ADDS_SEVERAL = { 'data-adds-several': '' }
 
 /**
- * Whether people go on typing in the target after a press on a button, or after it was sent: a text of possibly several lines, or a
- * search with `ADDS_SEVERAL`. All other fields are mostly left after an entry.
+ * Whether people usually continue typing in this field after they press a button or send its text. That applies to multi-line
+ * fields, and to searches with `ADDS_SEVERAL`.
  */
 export const takesMoreText = (target: EventTarget | null): target is HTMLElement =>
   target instanceof HTMLElement && target.matches('textarea, [contenteditable=true], [data-adds-several]')

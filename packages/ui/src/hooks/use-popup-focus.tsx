@@ -36,7 +36,7 @@ let closing: FocusOrigin | undefined
  * Where the focus goes when a menu, popover or dialog closes. Pass the result to its popup:
  * - What the popup has opened keeps the focus, such as a dialog.
  * - A text that had it before gets it back with its caret, so that the next letters go on there.
- * - Otherwise `finalFocus` decides. By default, the opener gets it. `document.body` means that nothing gets it.
+ * - Otherwise `finalFocus` decides. By default, the opener gets it. With `document.body`, no element gets it.
  */
 export function usePopupFocus(finalFocus: FinalFocus) {
   const given = useLatest(finalFocus)

@@ -22,7 +22,7 @@ function on<Type extends keyof WindowEventMap>(type: Type, ...rules: Rule<Type>[
  * browser tests. `listenForShortcuts` runs the shortcuts.
  *
  * Some elements tell the rules what they are:
- * - `ADDS_SEVERAL`: a search field in which people type one name after the other
+ * - `ADDS_SEVERAL`: a search field in which people search several times in a row
  * - `KEEPS_TEXT`: a field whose text is still there after its popup has closed
  * - `data-clickable`: an image or diagram that is a button
  */

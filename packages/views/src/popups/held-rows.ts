@@ -8,24 +8,24 @@ const POINTER_REST_MS = 5000
 const state = createStore(() => ({
   /** The number of open pickers, menus and fields for the values of rows. */
   open: 0,
-  /** Whether a press opened them and the pointer hasn't rested since, so that another press may follow. */
+  /** Whether they were opened by a press, and another one may follow in the same place. */
   expectsPress: false,
 }))
 
 /**
- * Whether the rows are held: a row that would leave its list stays. Somebody who changes two fields of a row presses
- * twice in the same place, and must reach the same issue. So rows are held while a picker, menu or field for their values
- * is open and, after a press, until the pointer rests or is used for something else. Cards go to their new group
- * earlier, as soon as the picker has closed.
+ * Whether rows are held, so that they stay in a list that a change would remove them from. Somebody who changes two fields
+ * of a row presses twice in the same place, and must reach the same row. So rows are held while a picker, menu or field for
+ * their values is open. If it was opened by a press, they are held until the next press, key or scroll, or until the
+ * pointer hasn't moved for `POINTER_REST_MS`.
  */
 export const useAreRowsHeld = (): boolean => useStore(state, ({ open, expectsPress }) => open > 0 || expectsPress)
 
-/** Whether a picker, menu or field for the values of rows is open. */
+/** Whether a picker, menu or field for the values of rows is open. Cards move to another group as soon as it has closed. */
 export const useIsRowPickerOpen = (): boolean => useStore(state, ({ open }) => open > 0)
 
 let stopWaiting = () => {}
 
-/** Holds all rows because a picker, menu or field for their values is open. */
+/** Holds all rows while `isOpen` is true. Call it in every picker, menu and field for their values. */
 export function useHoldRows(isOpen: boolean): void {
   useLayoutEffect(() => {
     if (!isOpen) return undefined

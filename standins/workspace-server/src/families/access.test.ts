@@ -166,7 +166,7 @@ it('lets the creator and admins change a squad, and a member keeps its place whe
   expect((await ask('eve', `PATCH /api/squads/${squad.id}`, { leader_id: people.get('tom')?.id })).status).toBe(400)
 })
 
-it('lets only those who manage a squad read and write what its agents are told', async () => {
+it('lets only people who manage a squad read and edit the briefs of its agents', async () => {
   const { body: lead } = await ask('eve', 'POST /api/agents', { name: 'Guide' })
   const { body: squad } = await ask('eve', 'POST /api/squads', { name: 'Guides', leader_id: lead.id })
   const save = (who: string, agentId: string) =>

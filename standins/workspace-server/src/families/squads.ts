@@ -14,7 +14,7 @@ export type StoredSquad = Omit<Squad, 'archived_at' | 'created_at' | 'member_pre
   Stored & {
     workspace_id: string
     members?: SquadMember[]
-    /** What agents are told instead of the default, by their id. Only for those who may manage the squad. */
+    /** The edited briefs by agent id. Only people who may manage the squad can read them. */
     briefs?: Record<string, string>
   }
 

@@ -31,15 +31,15 @@ export function parseFrontmatter(text: string): { frontmatter: Frontmatter | und
   }
 }
 
-/** Counts everything that can be read: letters, and signs such as "ⓐ" or emojis. Markdown itself consists of other characters. */
+/** Counts letters, and all non-ASCII characters, because "ⓐ" or an emoji can be read, too. Markdown syntax doesn't count. */
 export const countLetters = (text: string): number => text.match(/\p{L}|[^\p{ASCII}\p{Z}]/gu)?.length ?? 0
 
-/** YAML anchors repeat a text. Its letters would count twice, and the count could match although other text is hidden. */
+/** Finds YAML anchors. A text that is repeated with an anchor counts several times, which could outweigh hidden text. */
 const anchor = /(?:^|[\s,:[{])&\S/
 
 /**
- * The text for readers. `around` is what the page shows beside it, such as the skill's name and description. Agents read all of the
- * frontmatter, so if it says more than that, it follows as code.
+ * Returns the Markdown to show to people. Agents also read the frontmatter, so it is added as a code block, unless it only contains
+ * the texts in `around`. The page already shows those, such as the skill's name and description.
  */
 export function readableMarkdown(text: string, around: readonly string[] = []): string {
   const { yaml, body } = splitFrontmatter(text)

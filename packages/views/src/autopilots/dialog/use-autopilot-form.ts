@@ -149,7 +149,7 @@ export function useAutopilotForm({ dialog, onClose, readPrompt, onMissing }: Aut
   })
   const [entered, setFields] = useState(opened.fields)
   const offered = useOfferedFields()
-  // A saved autopilot can have a project that the user may not see. It keeps what the user hasn't changed.
+  // Only for new autopilots: a saved one can have a project that this user can't see, and must keep it.
   const fields = dialog.mode === 'create' ? offered(entered) : entered
   const [triggerKind, setTriggerKind] = useState<'schedule' | 'webhook'>('schedule')
   const [schedule, setSchedule] = useState(opened.schedule)

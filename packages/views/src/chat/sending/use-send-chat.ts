@@ -122,7 +122,7 @@ function sendOnce(
           message_id: id,
           task_id: task_id ?? '',
           created_at,
-          // Makes the caller add no pending run to the cache, because this list doesn't contain the message's run.
+          // Keeps the caller from caching a pending run, because the list of messages doesn't say whether one is pending.
           steered: true,
         }))
     },

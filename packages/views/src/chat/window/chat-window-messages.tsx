@@ -39,7 +39,7 @@ interface ChatWindowMessagesProps {
 
 const hasRow = ({ message_kind }: ChatMessage) => message_kind !== 'onboarding_kickoff'
 
-/** Puts each reply after its question. In the order of creation, queued questions can stand between them. */
+/** Puts each reply after its question. Sorted by time, queued questions can come between them. */
 const groupByRun = (messages: readonly ChatMessage[]): ChatMessage[] =>
   [...Map.groupBy(messages, ({ id, task_id }) => task_id || id).values()].flat()
 

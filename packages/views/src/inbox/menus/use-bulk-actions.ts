@@ -32,7 +32,7 @@ export function useInboxBulkActions(
   const archiveRead = useArchiveAllReadInbox()
   const archiveCompleted = useArchiveCompletedInbox()
   return useMemo(() => {
-    /** Undefined if nothing is hidden. The server then changes the whole inbox in one request. */
+    /** Returns the rows to change. Undefined if the list has no filter: one request then changes the whole inbox. */
     const listed = (takes: (item: InboxItem) => boolean) =>
       shown.current.filtered ? shown.current.rows.filter(takes) : undefined
     const archive = (send: typeof archiveAll, takes: (item: InboxItem) => boolean, failed: string) => {

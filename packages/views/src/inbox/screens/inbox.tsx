@@ -116,11 +116,11 @@ const ListSkeleton = () => (
   </div>
 )
 
-const everything = { rows: [], filtered: false }
+const unfilteredList = { rows: [], filtered: false }
 
 /** Tells the command bar which commands the inbox offers, and for which notification. */
 function useInboxCommands({ tab, detailItem, settledRow, actions, list }: InboxPageState): void {
-  const { markAllRead, archiveAllRead } = useInboxBulkActions(actions, tab === 'inbox' ? list : everything)
+  const { markAllRead, archiveAllRead } = useInboxBulkActions(actions, tab === 'inbox' ? list : unfilteredList)
   const item = tab === 'inbox' && !settledRow ? detailItem : undefined
   useRegisterCommandBarContext(
     useMemo(

@@ -10,8 +10,8 @@ type ChangedIssue = Parameters<typeof runConfirmIntent>[0] &
   Pick<Issue, 'project_id'>
 
 /**
- * Changes one or several issues. Asks for confirmation before that starts agents, or assigns issues to somebody else
- * because of their project's workflow. The dialog about agents writes the change itself, without `write`.
+ * Changes one or several issues. Asks for confirmation first if this would start agents, or if a workflow would assign the
+ * issues to somebody else. The dialog about agents saves the change itself, without calling `write`.
  */
 export function confirmOrWrite(
   issues: readonly ChangedIssue[],

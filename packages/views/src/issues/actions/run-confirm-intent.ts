@@ -19,7 +19,7 @@ export interface RunConfirmIntent {
   status?: string
   /** When several issues change: one entry for each issue whose assigned agent would start working. */
   starting?: readonly Pick<RunConfirmIntent, 'issueIds' | 'assigneeType' | 'assigneeId'>[]
-  /** Whether to cancel the running tasks of agents that lose an issue through this change. */
+  /** Whether to stop the runs of the issues' previous assignees. */
   stopsPreviousRuns?: boolean | undefined
   /** The assignee's name. If missing, it is looked up by `assigneeId`. */
   assigneeName?: string

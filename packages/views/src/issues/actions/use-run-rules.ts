@@ -24,8 +24,8 @@ export function useRunRules(): ChangeRules {
     () => ({
       entryOf,
       takesWork,
-      // Reads the cache, because the list of projects changes with every issue, and rows would rerender each time. Whatever
-      // offers statuses has loaded both lists.
+      // Reads the cache without subscribing, because the projects change with every issue, and each time all rows would
+      // rerender. Both lists are loaded already, because menus of statuses need them.
       handsOff({ project_id: projectId }, status) {
         const workflows = cache.getQueryData(issueWorkflowListOptions(ws).queryKey)?.workflows ?? []
         const projects = cache.getQueryData(projectListOptions(ws).queryKey)?.projects

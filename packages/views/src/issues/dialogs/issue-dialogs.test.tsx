@@ -100,7 +100,7 @@ it.each([
   expect(written.mock.calls).toEqual([['one', sent]])
 })
 
-it('leaves out only the agents about which it has asked', async () => {
+it('suppresses only the runs of the agents that the dialog names', async () => {
   const started = { issueIds: ['two'], assigneeType: 'agent' as const, assigneeId: 'fern' }
   await show(
     <RunConfirmModal

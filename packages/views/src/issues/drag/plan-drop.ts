@@ -36,8 +36,8 @@ export interface PropertyWrite {
   optionId: string | null
 }
 
-/** The project whose workflow decides: the one to which the issue is moved. */
-type IssuePlace = Pick<Issue, 'project_id'>
+/** The issue's project after the drop. Its workflow applies. */
+type TargetProject = Pick<Issue, 'project_id'>
 
 /** The rules of a view. */
 export interface DropPolicy {
@@ -47,8 +47,8 @@ export interface DropPolicy {
   isArchived: (status: string) => boolean
   /** Whether the issue can't be dropped here, because the lane is read-only or belongs to the issue itself. */
   isClosedTo?: (columnId: string, issueId: string) => boolean
-  /** Returns whether the issue's workflow allows a new status, rejects it, or would assign somebody else. */
-  workflowAnswer: (place: IssuePlace, status: string) => 'allowed' | 'blocked' | 'handoff'
+  /** Returns whether the project's workflow allows a new status, rejects it, or would assign the issue to somebody else. */
+  workflowAnswer: (target: TargetProject, status: string) => 'allowed' | 'blocked' | 'handoff'
 }
 
 /** The result of a drop. All except `stop` and `move` return the card to its original place. */
@@ -59,7 +59,7 @@ export type DropPlan =
   /** Tells the user that cards can't be arranged in a sorted view. */
   | { kind: 'hint' }
   /** Tells the user that the issue's workflow doesn't have this status. */
-  | { kind: 'blocked'; place: IssuePlace; status: string }
+  | { kind: 'blocked'; target: TargetProject; status: string }
   /** Asks for confirmation, because the issue would be assigned to somebody else. */
   | { kind: 'handoff'; issue: Issue; status: string; patch: MovePatch; anchors: MoveAnchors }
   | { kind: 'move'; issue: Issue; columns: ColumnMap; patch: MovePatch; anchors: MoveAnchors; property?: PropertyWrite }
@@ -71,7 +71,7 @@ export function planDrop(arrangement: Arrangement, drag: Drag, policy: DropPolic
   const answer = statusAnswer(issue, column, policy)
   if (answer === 'archived') return { kind: 'reset' }
   const changes = column.patch(issue)
-  if (answer === 'blocked') return { kind: 'blocked', place: { ...issue, ...changes }, status: column.status! }
+  if (answer === 'blocked') return { kind: 'blocked', target: { ...issue, ...changes }, status: column.status! }
   if (!policy.isManualOrder && column.matches(issue)) return { kind: drag.over === issue.id ? 'reset' : 'hint' }
 
   const columns = policy.isManualOrder
@@ -85,7 +85,7 @@ export function planDrop(arrangement: Arrangement, drag: Drag, policy: DropPolic
 
   const position = policy.isManualOrder ? computePosition(ids, issue.id, arrangement.issues) : issue.position
   const patch = { ...changes, position }
-  // A drop on an assignee's lane already sets the assignee, so the workflow's handoff doesn't apply.
+  // A drop on an assignee's lane sets the assignee, so the workflow assigns nobody.
   if (answer === 'handoff' && patch.assignee_id === undefined)
     return { kind: 'handoff', issue, status: column.status!, patch, anchors }
   return { kind: 'move', issue, columns, patch, anchors, ...(column.property && { property: column.property }) }

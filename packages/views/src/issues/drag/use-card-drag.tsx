@@ -66,9 +66,9 @@ export function useCardDrag({
   const policy: DropPolicy = {
     ...rules,
     isArchived: (status) => Boolean(entryOf(status)?.archived_at),
-    workflowAnswer(place, status) {
-      if (!workflowAllowsStatus(statusWorkflowOf(place), status)) return 'blocked'
-      return stepHandsOff(workflowStep(projectWorkflowOf(place), status)) ? 'handoff' : 'allowed'
+    workflowAnswer(target, status) {
+      if (!workflowAllowsStatus(statusWorkflowOf(target), status)) return 'blocked'
+      return stepHandsOff(workflowStep(projectWorkflowOf(target), status)) ? 'handoff' : 'allowed'
     },
   }
   const { columns, setColumns, columnsRef, isDraggingRef, isSettlingRef, settleVersion, beginSettle } = useDragSettle(
@@ -139,7 +139,7 @@ export function useCardDrag({
         toast.info(
           t(($) => $.workflows.drop_blocked, {
             status: statusLabel(plan.status),
-            name: statusWorkflowOf(plan.place)?.name ?? '',
+            name: statusWorkflowOf(plan.target)?.name ?? '',
           }),
         )
       return 'vanish'

@@ -9,7 +9,10 @@ import { useAreRowsHeld } from '../../popups/held-rows.ts'
 export interface HeldIssues {
   /** With their current values. */
   issues: readonly Issue[]
-  /** The same issues with the values that decide their groups. One that no longer matches the filter stays in its group. */
+  /**
+   * The same issues with the values by which to group them. For an issue that no longer matches the filter, these are its last
+   * matching values, so that it stays in its group.
+   */
   asGrouped: readonly Issue[]
 }
 
@@ -40,7 +43,7 @@ function createIssueHolder() {
     const unmatched = areRowsHeld ? last.filter(({ id }) => !byId.has(id)) : noIssues
     if (unmatched.length === 0) last = matching
     else {
-      // Here, the new rows of `inShownOrder` are those that no longer match: each stays behind its predecessor.
+      // Inserts the issues that no longer match into `matching`, each after the issue that preceded it.
       const before = last.map((issue) => byId.get(issue.id) ?? issue)
       last = inShownOrder(matching, [...new Set([...before, ...matching])])
     }

@@ -163,7 +163,7 @@ it('keeps the rows and the open picker in place while others change issues', asy
 it('keeps a changed issue that no longer matches the filter in its place for the next press', async () => {
   const fields = { due_date: '2026-11-14', project_id: 'project-1' }
   const issues = make(['first', 'a', 'b', 'c'].map((id) => [id, 'todo', fields]))
-  const fixture = await show({ issues, pageSize: 50 }, 'project-1') // with pages, the issues come group by group
+  const fixture = await show({ issues, pageSize: 50 }, 'project-1') // issues are loaded by group only if there are pages
   await page.elementLocator(row('b')).getByRole('button', { name: 'Nov 14' }).click()
   await page.getByRole('option', { name: 'No due date' }).click()
   await expect.poll(() => fixture.find('b')?.due_date).toBeNull()

@@ -210,7 +210,7 @@ export function IssueViewHeader({ controller, canCreate, title, scope, modes, pa
                 {t(($) => $.views.save_as_new)}
               </Button>
             )}
-            {/* Comes after the buttons that its changes show, so that its open panel stays where it is. */}
+            {/* Comes after the save buttons, because these appear while its panel is open and would move it. */}
             <IssueDisplayControls modes={modes} hideFilter iconOnly />
             {canCreate && (
               <CollectionCreateButton

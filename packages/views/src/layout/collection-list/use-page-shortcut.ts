@@ -1,7 +1,7 @@
 import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 
-/** Calls `onKey` for keys without modifiers that are meant for the page, while the element is visible. */
+/** Calls `onKey` for keys without modifiers, except while the element is hidden or the keys go to a dialog, menu or text. */
 export function usePageShortcut(
   owner: RefObject<HTMLElement | null>,
   onKey: (event: KeyboardEvent) => void,

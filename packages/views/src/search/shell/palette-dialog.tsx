@@ -18,7 +18,7 @@ export default function PaletteDialog({ open, openHostDialog }: PaletteDialogPro
   const setOpen = useSearchStore((state) => state.setOpen)
   const launchPage = usePendingPalettePage()
   const opening = useOpeningNumber(open)
-  /** The next keys are then meant for the new page, not for what had the focus before, such as a link in the sidebar. */
+  /** Whether another page has been opened. Shortcuts must act on that, so the previously focused element doesn't get the focus back. */
   const hasLeftPage = useRef(false)
   const close = (leavesPage = false) => {
     hasLeftPage.current = leavesPage

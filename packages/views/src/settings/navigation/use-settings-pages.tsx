@@ -19,7 +19,7 @@ export interface SettingsPageGroup {
   pages: SettingsNavigationPage[]
 }
 
-/** The workspace tabs that guests can use. The server refuses them what the others show. */
+/** The workspace tabs for guests. The server denies them the data of all others. */
 const guestTabs = ['workspace', 'members']
 
 /** Returns the available settings pages by group, in the order of the navigation. */

@@ -148,7 +148,7 @@ it('drops cards into a lane and a status at once, but not where nothing may ente
   expect(refused.map(({ kind }) => kind)).toEqual(['reset', 'reset', 'reset'])
 })
 
-it('hands an issue over by the workflow of the lane’s project, but never away from the lane’s assignee', () => {
+it('applies the workflow of the lane’s project, but keeps the assignee of an assignee’s lane', () => {
   const issues = make({ project_id: 'p' }, { project_id: 'other', assignee_type: 'member', assignee_id: 'm' })
   const dropInto = (lanes: SwimLane[], laneKey: string) =>
     planDrop(

@@ -146,7 +146,7 @@ export function createRowJoiner(): (input: TableRowsInput) => TableRows {
   }
 }
 
-/** Returns a function that holds the rows: it then updates their values, but adds, removes and moves none. */
+/** Returns a function that, while the rows are held, updates their values but adds, removes and moves none. */
 export function createRowHolder() {
   let held: TableRows = { rows: [], issues: [], ids: [] }
   return (next: TableRows, areRowsHeld: boolean): TableRows => {

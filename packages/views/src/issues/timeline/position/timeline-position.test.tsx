@@ -192,7 +192,7 @@ it('counts what others post while the reader is away, and leads to the first of 
   await expect.element(latest).not.toBeInTheDocument()
 })
 
-it('shows what an agent asks for below the comment that was just posted', async () => {
+it('scrolls an agent’s new request into view, below the comment that was just posted', async () => {
   configStore.setState({ featureFlags: { [COMPOSIO_MCP_APPS_FLAG]: true } })
   onTestFinished(() => configStore.setState({ featureFlags: {} }))
   const requests: AppRequest[] = []

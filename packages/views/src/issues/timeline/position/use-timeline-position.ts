@@ -156,8 +156,8 @@ function useRestoredPosition(
 }
 
 /**
- * Keeps a comment that was just posted in view until the reader scrolls, also while an agent's run makes its thread longer, or asks for
- * something below all threads. Returns a function that sets the comment.
+ * Keeps a comment that was just posted in view until the reader scrolls, also while an agent's run makes its thread longer or adds
+ * a request below the threads. Returns a function that sets the comment.
  */
 function usePostedComment({ scroller, rows }: TimelinePositionOptions, { scrollTo, unfold }: Scrolls) {
   const [id, showPosted] = useState<string>()
