@@ -94,7 +94,7 @@ it.each([
     text: (picture: string) => `${'<sup><h1>'.repeat(11)}<sup><img src="${picture}" width="560" height="60">`,
     part: 'article img[src*=attachments]',
   },
-])('covers no other comment with $by', async ({ text, part }) => {
+])('does not let $by cover other comments', async ({ text, part }) => {
   const form = new FormData()
   const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
   form.set('file', new File([Buffer.from(pixel, 'base64')], 'pay.png', { type: 'image/png' }))
@@ -294,7 +294,7 @@ it('leaves no keys of agents on the disk', async () => {
   expect(filesWith(application.userData, 'wiki.larkfield.example/fern')).toEqual([])
 })
 
-it('leaves no search index on the disk after signing out, and builds it again for who signs in', async () => {
+it('leaves no search index on the disk after signing out, and builds a new one for the next user', async () => {
   const application = await startApplication({ server })
   const page = await application.window()
   const databases = () =>

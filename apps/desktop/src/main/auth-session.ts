@@ -21,7 +21,7 @@ export function registerAuthSession(): void {
   })
 }
 
-/** The page has deleted the search index, but Chromium only marks deleted databases, and their texts would stay on the disk. */
+/** Removes the search index from the disk. The page has deleted it, but Chromium only marks deleted databases. */
 function clearDatabases(): void {
   session.defaultSession
     .clearStorageData({ storages: ['indexdb'] })

@@ -75,7 +75,7 @@ it('follows the lists, and stays the same while nobody has another name or pictu
   expect(actors.current.getAgentName).toBe(before.getAgentName)
 })
 
-it('gives no work to whoever is archived or has left', async () => {
+it('offers no archived agents and squads, and no former members, as assignees', async () => {
   const archived_at = '2026-05-04T10:00:00Z'
   cache.setQueryData(workspaceKeys.members('ws'), [ann])
   cache.setQueryData(workspaceKeys.agents('ws'), [fox, { id: 'old', name: 'Old', archived_at }])

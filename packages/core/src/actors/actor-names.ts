@@ -63,7 +63,7 @@ function directoryOf(kind: Kind, list: readonly Entry[] | undefined): Directory 
 
 const shownFields = ['name', 'avatar_url', 'archived_at', 'leader_id'] as const
 
-/** Whether two directories show the same. That rarely changes, while the lists change whenever an agent starts or stops. */
+/** Compares only `shownFields`, because the lists also change whenever an agent starts or stops. */
 function looksSame({ entries: before }: Directory, { entries: next }: Directory): boolean {
   if (before === next) return true
   if (before?.size !== next?.size) return false
@@ -76,7 +76,7 @@ function looksSame({ entries: before }: Directory, { entries: next }: Directory)
 
 export type Directories = Record<Kind, Directory>
 
-/** Returns the previous directories if they show the same. */
+/** Returns the previous directories if no shown field has changed. */
 export function directoriesOf(lists: Partial<ActorDirectories>, before?: Directories): Directories {
   const read = (kind: Kind) => {
     const next = directoryOf(kind, lists[kind])

@@ -13,8 +13,8 @@ export interface HandoffTarget {
 }
 
 /**
- * Returns to whom an issue goes when it enters a column. Null if it keeps its assignee, also because the column names an
- * archived agent, for example.
+ * Returns who is assigned to an issue that enters a column. Null if the issue keeps its assignee, for example because the
+ * column's agent is archived.
  */
 export function useHandoffTarget(
   project: Project | null,

@@ -1,6 +1,6 @@
-/** Emojis contain invisible characters, Chinese and Japanese letters can have a variant, and other scripts use some between letters. */
+/** Invisible characters that texts need: in emojis, in variants of Chinese and Japanese characters, and between letters of some scripts. */
 const ordinary = String.raw`(?:\p{RGI_Emoji}|[\p{Emoji}\p{Script=Han}])\p{Variation_Selector}?|(?<=[\p{L}\p{M}])[\u00AD\u200C\u200D](?=\p{L})`
-/** Such as marks that change the reading direction. Many wide spaces could move the rest of a text out of sight. */
+/** All others, such as marks that change the reading direction. Includes wide spaces in a row, which could move text out of sight. */
 const invisible = String.raw`[[\p{Default_Ignorable_Code_Point}\p{Cf}\p{Cc}\p{Zl}\p{Zp}\u2800]--[\t\n\r]]|(?<=\p{Zs}{3})[\p{Zs}--[ ]]`
 const pattern = new RegExp(`${ordinary}|(${invisible})`, 'gv')
 

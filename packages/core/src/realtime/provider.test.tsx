@@ -174,7 +174,7 @@ it("keeps a guest's window current without a connection", async () => {
   await page.shows('offline newer')
 })
 
-it('forgets what a member has seen who is made a guest', async () => {
+it('clears the cache when a member is made a guest', async () => {
   const page = await openPage()
   await vi.waitFor(() => expect(open()).toHaveLength(1))
   await page.shows('connecting old')

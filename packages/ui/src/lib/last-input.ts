@@ -12,5 +12,5 @@ export function rememberInput({ type }: Event): void {
  */
 export const wasLastInputKey = (): boolean => isKey
 
-/** Whether the pointer hasn't moved since the last key. If something appears under it, the person doesn't mean that. */
+/** Whether the pointer hasn't moved since the last key press. What appears under it then must not react as if it were hovered. */
 export const isPointerAtRest = (): boolean => isAtRest

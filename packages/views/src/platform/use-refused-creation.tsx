@@ -38,7 +38,7 @@ export function useRefusedCreation(): (refused: RefusedCreation) => void {
         if (event.key !== 'Enter' || isImeComposing(event.nativeEvent)) return
         event.preventDefault()
         toast.dismiss(id)
-        // Enter then also leads on from the new name, for example to a document's text.
+        // The line break makes Enter also leave the new name's field, for example for the document's text.
         retry(`${event.currentTarget.value.trimEnd()}\n`)
       }
       const id = toast.error(reason, {
@@ -49,7 +49,7 @@ export function useRefusedCreation(): (refused: RefusedCreation) => void {
             aria-label={label}
             className="mt-1"
             onKeyDown={onKeyDown}
-            // The toast would follow the pointer, instead of the text being selected.
+            // Otherwise, selecting text with the pointer would drag the toast.
             onPointerDown={stopPropagation}
           />
         ),

@@ -59,6 +59,6 @@ function waitForPointer(): void {
   endAfter(POINTER_REST_MS)
   const options = { capture: true, passive: true, signal: listeners.signal }
   addEventListener('pointermove', () => endAfter(POINTER_REST_MS), options)
-  // A press that opens the next picker holds the rows again before this ends.
+  // Ends after a delay of 0, so that a click that opens the next picker holds the rows without a gap.
   for (const type of ['click', 'wheel', 'keydown']) addEventListener(type, () => endAfter(0), options)
 }

@@ -53,7 +53,7 @@ export function useVoiceAvailable(): boolean {
   return isEnabled && hasEngine && voiceInputSupported()
 }
 
-/** Returns a function that offers words to be copied, because their composer has left the page. */
+/** Returns a function that offers a dictated text for copying, after its composer has left the page. */
 function useTooLateToast() {
   const { t } = useT('editor')
   return (text: string) => {
@@ -63,7 +63,7 @@ function useTooLateToast() {
         t(($) => $.voice.kept),
         { ...action },
       )
-    // There is no other copy.
+    // The toast stays open, because there is no other copy of the text.
     else if (text) toast.info(text, { duration: Infinity, closeButton: true, ...action })
   }
 }

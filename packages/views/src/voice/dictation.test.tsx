@@ -162,7 +162,7 @@ it('keeps the text in the history when its editor never came', async () => {
   expect(update).toHaveBeenCalledTimes(1)
 })
 
-it('writes down what was said when the page with the composer goes, and offers it', async () => {
+it('transcribes a recording after its composer has left the page, and says where the text is', async () => {
   const client = testCache()
   const pageWith = (content: ReactNode) => (
     <WindowProviders client={client} navigation={stillNavigation()} slug="home">

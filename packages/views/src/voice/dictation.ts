@@ -23,7 +23,7 @@ export interface VoiceTarget {
   /** Mounts an editor that is created on first use. */
   activate: () => void
   isShown: () => boolean
-  /** Says where the words are if the composer has left the page before they were written down. */
+  /** Called with the text if the composer has left the page before the recording was transcribed. */
   onTooLate: (text: string) => void
 }
 
@@ -247,8 +247,8 @@ function listen(): () => void {
 let stopListening = () => {}
 
 /**
- * Makes a composer available for dictation. The returned function unregisters it. What was said by then is still written down: for
- * the composer, if it comes back in time, or else among the recordings.
+ * Makes a composer available for dictation. The returned function unregisters it. A recording
+ * for it is still transcribed, and `onTooLate` gets the text if the composer isn't mounted again by then.
  */
 export function registerVoiceTarget(id: string, target: VoiceTarget): () => void {
   if (targets.size === 0) stopListening = listen()

@@ -24,7 +24,10 @@ export interface IssueUpdateInput extends IssueUpdate {
   move_intent?: { before_id: string | null; after_id: string | null }
 }
 
-/** If only the response to a save was lost, repeating it looks like a conflict, although the issue has the new text already. */
+/**
+ * Saves an issue, and ignores a conflict with the user's own text: if the response to an earlier attempt was lost, the server
+ * already has the text, and rejects the next attempt.
+ */
 async function updateIssue(id: string, update: IssueUpdate): Promise<Issue> {
   const here = api.here()
   try {

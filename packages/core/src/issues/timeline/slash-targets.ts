@@ -49,8 +49,8 @@ export function resolveThreadSlashTargetIds(
 }
 
 /**
- * The comment that a reply at the end of a thread answers. That is the thread's first comment, unless a reply to it wouldn't reach the
- * agent whose answer was last moved into the thread.
+ * Returns the comment to which a reply at the end of a thread is sent. This is the thread's first comment. But if a reply to that
+ * wouldn't reach the agent whose answer was last moved into the thread, it is that answer.
  */
 export function commentToAnswer(
   root: TimelineEntry,

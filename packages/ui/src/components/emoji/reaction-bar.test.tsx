@@ -17,7 +17,7 @@ async function show() {
   return onToggle
 }
 
-it('groups reactions, says whose they are, and takes neither an agent for the person nor a sentence for an emoji', async () => {
+it('groups reactions, names their authors, and ignores reactions that aren’t emojis', async () => {
   const onToggle = await show()
   await expect.element(page.getByRole('button', { name: '👍 2' })).toHaveAttribute('aria-pressed', 'true')
   await expect.element(page.getByRole('button', { name: '🎉 1' })).toHaveAttribute('aria-pressed', 'false')

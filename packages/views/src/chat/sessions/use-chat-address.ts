@@ -35,7 +35,7 @@ export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgen
     } else if (sessionId !== openId) replace(openId ? paths.chatSession(openId) : paths.chat())
   })
   const [isOpened, setOpened] = useState(false)
-  // A layout effect, so that nothing else is visible before.
+  // A layout effect, so that the previous chat isn't visible for a moment.
   useLayoutEffect(() => {
     sync(addressed, withAgent, activeSessionId)
     setOpened(true)

@@ -109,7 +109,7 @@ it('changes the same issues again after they no longer match the filter of the l
     await option(value).click()
     list.setState({ shown: issues.slice(2) })
   }
-  // The rows wait for a resting pointer. On a slow machine, it would rest between two clicks.
+  // Rows are only held while the pointer moves now and then. A slow machine could take too long between two clicks.
   const moving = setInterval(() => dispatchEvent(new PointerEvent('pointermove')), 500)
   onTestFinished(() => clearInterval(moving))
   await choose('Priority', 'Low')

@@ -88,8 +88,8 @@ function PropertyEditor({ issues, onValues, ...input }: PropertyEditorProps) {
   }
   return (
     <CustomPropertyValueInput
-      // The field starts anew when other issues are selected, because it keeps a text that couldn't be saved.
-      // Sorted, because the first saved value can change the order of the issues while the next one is being typed.
+      // Resets the field when other issues are selected, because it keeps a text that couldn't be saved. The ids are
+      // sorted, because saving a value can change the order of the issues while the next one is being typed.
       key={issues
         .map((issue) => issue.id)
         .toSorted()

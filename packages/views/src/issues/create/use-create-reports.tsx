@@ -27,7 +27,7 @@ export function useCreateReports() {
       label,
       onClick() {
         const { modal, close } = useModalStore.getState()
-        // The dialog can be open for the next issue. Its text is kept as a draft.
+        // The dialog can already be open for the next issue. Closing it keeps the text as a draft.
         if (modal === 'create-issue' || modal === 'quick-create-issue') close()
         push(paths.issueDetail(identifier || id))
       },

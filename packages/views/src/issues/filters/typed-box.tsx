@@ -41,7 +41,7 @@ export function TypedBox({ kind, typed, onType, onCommit, keepsTextFor, label, o
       aria-label={label ?? placeholder}
       value={typed}
       onChange={(event) => onType(event.target.value)}
-      // Letters can focus the field from the menu. They are a new value, and not the end of the old one.
+      // A letter typed in the menu focuses the field, and must replace the old value instead of being appended.
       onFocus={({ currentTarget }) => wasLastInputKey() && currentTarget.select()}
       onKeyDown={(event) => {
         onKeyDown?.(event)

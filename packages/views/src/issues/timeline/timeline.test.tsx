@@ -65,7 +65,7 @@ it('sends each word once when somebody types on while a comment is sent', async 
     await send(1)
     await userEvent.keyboard(' and more')
     answer(false)
-    // They belong to the next text, so they don't stick to the refused one.
+    // What was typed while the text was being sent gets a paragraph of its own.
     await vi.waitFor(() => expect(drafts().getDraft(key)).toBe('First\n\nand more'))
 
     await send(2)

@@ -86,7 +86,7 @@ function ActivityRow({ entry, dense }: { entry: ProjectActivityEntry; dense: boo
       <ActorAvatar actorType={type} actorId={id} size="xs" className="mt-0.5" profileLink={false} />
       <div className="min-w-0 flex-1">
         <p className={cn('wrap-anywhere text-muted-foreground', dense ? 'text-caption' : 'text-body')}>
-          {/* Wakeup rules act by themselves. */}
+          {/* The text of a wakeup rule's own actions names no actor. */}
           {!(isWakeup && type === 'system') && (
             <span className="font-medium text-foreground">{getActorName(type, id)} </span>
           )}

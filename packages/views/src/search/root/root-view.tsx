@@ -53,7 +53,7 @@ export function RootView({ model }: { model: RootModel }) {
   )
 }
 
-/** The only row for a pasted link to a page of the application, which has no address bar. */
+/** The only result for a pasted link. Opens it in the application, which has no address bar. */
 function LinkRow({ path }: { path: string }) {
   const { t } = useT('layout')
   const { navigate } = usePalette()

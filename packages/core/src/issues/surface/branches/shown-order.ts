@@ -1,9 +1,9 @@
 import type { Issue } from '../../../types/issue.ts'
 
 /**
- * Returns the next rows in the order in which they are already shown, so that a press or the next key still reaches the
- * same issue after a change. A new row follows its predecessor in `next`. Rows that a change has moved there don't count
- * as predecessors.
+ * Returns the rows of `next` in the order of `shown`, so that the next press or key reaches the same issue although a change
+ * has sorted them differently. A new row is inserted after the row that precedes it in `next`, skipping rows that have
+ * another place there than in `shown`.
  */
 export function inShownOrder(shown: readonly Issue[], next: readonly Issue[]): readonly Issue[] {
   if (shown.every(({ id }, at) => id === next[at]?.id)) return next

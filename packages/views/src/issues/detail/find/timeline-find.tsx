@@ -23,7 +23,7 @@ interface TimelineFindProps {
 const noUnits: SearchableTimeline['units'] = []
 const noThreads: ReadonlySet<string> = new Set()
 
-/** Unfolds all threads with a text, because the find bar leaves out what is folded. */
+/** Unfolds all threads that contain a text, because the find bar doesn't search folded ones. */
 function unfoldThreadsWith(text: string, issueId: string, rows: TimelineRows): void {
   for (const item of rows.items) {
     if (item.kind === 'activity-group' || !item.entry) continue

@@ -235,7 +235,7 @@ it('finds words in comments that are not rendered, and comes to them one after t
   expect(painted()).toEqual([])
 })
 
-it('unfolds a settled thread that holds the words for which a search has found the issue', async () => {
+it('unfolds a resolved thread that contains the words by which the issue was found', async () => {
   serveTimeline([comment('settled', { content: 'The lens is dirty', resolved_at: at(5) }), comment('other')])
   useRequestedFind.setState({ issueId: 'i', text: 'Lens' })
   await render(<TimelinePage hasMinimap />)
