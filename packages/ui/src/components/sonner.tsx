@@ -22,10 +22,7 @@ const icons: ToasterProps['icons'] = {
   close: <X size={14} />,
 }
 
-/**
- * Displays toasts. Render it once at the root of the page, and show messages with `toast` from "sonner". Toasts hang from the
- * page's header, and only their own controls take presses (see the styles).
- */
+/** Displays toasts. Render it once at the root of the page, and show messages with `toast` from "sonner". */
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const { t } = useT('ui')
   const { resolvedMode } = useColourMode()
