@@ -55,6 +55,35 @@ function innerTextblock({ content, openStart, openEnd }: Slice): Node | undefine
   return only
 }
 
+/**
+ * Returns the size of the blocks of which a selection contains nothing, because it only starts at their end or ends at their start.
+ */
+function emptySize({ content, openStart, openEnd }: Slice, side: 'firstChild' | 'lastChild'): number {
+  const open = side === 'firstChild' ? openStart : openEnd
+  let [block, depth] = [content[side], open]
+  // An empty block has only a start and an end on each of its levels.
+  while (block && depth > 0 && block.nodeSize > 2 * depth) [block, depth] = [block[side], depth - 1]
+  return block && depth > 0 ? open - depth + block.nodeSize : 0
+}
+
+export function withoutEmptyEnds(slice: Slice): Slice {
+  const { content, openStart, openEnd } = slice
+  const end = content.size - emptySize(slice, 'lastChild')
+  return new Slice(content.cut(emptySize(slice, 'firstChild'), end), openStart, openEnd)
+}
+
+/** Makes empty code, headings and lists at the ends of a selection paragraphs, so that only the line break is pasted. */
+export function withPlainEnds(slice: Slice): Slice {
+  let { content, openStart, openEnd } = slice
+  if (content.childCount < 2) return slice
+  const line = content.firstChild!.type.schema.node('paragraph')
+  if (emptySize(slice, 'firstChild') === content.firstChild!.nodeSize)
+    [content, openStart] = [content.replaceChild(0, line), 1]
+  if (emptySize(slice, 'lastChild') === content.lastChild!.nodeSize)
+    [content, openEnd] = [content.replaceChild(content.childCount - 1, line), 1]
+  return new Slice(content, openStart, openEnd)
+}
+
 /** Leaves out the list, quote or table around copied words, so that they continue the text into which they are pasted. */
 export function withoutSurroundings(slice: Slice): Slice {
   const textblock = innerTextblock(slice)

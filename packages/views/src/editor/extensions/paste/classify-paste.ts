@@ -71,9 +71,16 @@ export function escapeRawHtmlTagsOutsideCode(text: string): string {
   return escaped + text.slice(end)
 }
 
+/**
+ * Lines with backticks that are not Markdown: in shell commands, they run another command, in queries, they quote names, and in
+ * programs, they quote texts.
+ */
+const codeLine =
+  /^(?:[^`\n]*\$ +|[ \t]*)(?:(?:\w+ )?[\w.]+ ?= ?|(?:cat|cd|cp|curl|docker|echo|for \w+ in|git|grep|kill|kubectl|ls|mkdir|mv|printf|rm|scp|ssh|sudo|tar|SELECT|INSERT|UPDATE|DELETE|CREATE|ALTER|DROP) ).*`/gm
+
 const literalSigns = new RegExp(
   [
-    /\\|&(?=#?\w+;)/, // "C:\\data", &lt;
+    /[\\`]|&(?=#?\w+;)/, // "C:\\data", echo `date`, &lt;
     /<(?=[\w.+-]+@)/, // Ada <ada@example.com>
     /(?<!!file)(?<=[\w)\]])\[(?=[^\][\n]*\]\()/, // handlers[type](event)
     /(?<!\w)__(?=\w+__(?!\w))|__(?!\w)(?<=(?<!\w)__\w+__)/, // __init__
@@ -89,7 +96,7 @@ const literalSigns = new RegExp(
 /** Escapes signs that Markdown would read as formatting, or leave out, although they are literal in a plain text. */
 export function escapeLiteralSignsOutsideCode(text: string): string {
   if (text.search(literalSigns) < 0) return text
-  const code = new RangeSet(findCodeRanges(text))
+  const code = new RangeSet(findCodeRanges(text.replace(codeLine, (line) => line.replaceAll('`', ' '))))
   return text.replace(literalSigns, (signs, index: number) => (code.at(index) ? signs : signs.replace(/./g, '\\$&')))
 }
 

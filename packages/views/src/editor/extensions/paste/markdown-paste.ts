@@ -4,6 +4,7 @@ import { Node, Slice, type Fragment } from '@tiptap/pm/model'
 import { Plugin, PluginKey, Selection, TextSelection, type EditorState, type Transaction } from '@tiptap/pm/state'
 import { CellSelection, handlePaste as pasteCells, isInTable } from '@tiptap/pm/tables'
 import type { EditorView } from '@tiptap/pm/view'
+import { withoutEmptyEnds } from '../../copy/copied-content.ts'
 import { parseMarkdownChunked } from '../../schema/parse-markdown-chunked.ts'
 import { fitIntoCell, flattenCells } from './cell-content.ts'
 import {
@@ -130,7 +131,7 @@ function handlePaste(view: EditorView, event: ClipboardEvent, native: Slice, isP
       ? caretInCells(view)
       : insert(state.tr.replaceSelection(fitIntoCell(pasted, state.schema)))
   const above = startLineAbove(state, pasted)
-  if (above) return insert(above.replaceSelection(pasted))
+  if (above) return insert(above.replaceSelection(withoutEmptyEnds(pasted)))
   const complete = withLineBelow(pasted, state)
   const linked = complete === native ? linkSelection(state, native) : state.tr.replaceSelection(complete)
   return linked !== undefined && insert(linked)

@@ -76,7 +76,12 @@ char *a, *b; f(*a, **b) { **c, **d }
 src/**/*.ts **/*.js _build __tests__ _private
 callbacks[type](event) &lt;b&gt; &nbsp; <b>
 Ada <ada@example.com>
-* * * * * backup.sh`.split('\n')
+* * * * * backup.sh
+echo \`date\` "\`cat <b>\`"
+ada@server:~$ tar czf a-\`date +%F\`.tgz \`pwd\`
+export A=\`pwd\`/bin
+SELECT \`a\` FROM \`b_*\`
+const a = \`b \${c}\``.split('\n')
 it.each([...commands, '*.tmp\n/dist/*\n*.log', '*Required\nName*'])('leaves %j as it is', (text) => {
   const mounted = mountEditor('')
   paste(mounted, text)
@@ -89,6 +94,7 @@ it.each([
   '**重要。**下一步',
   '(*a*) "*b*" “*c*”',
   '**✅ a:** **-5%** **"b"** **`c*d`**',
+  'Run `npm ci`, or `a`/`b`\n\n- `c`: d\n- fix `e`\n\n```sh\necho `date`\n```\n\ng',
   '[**a**](https://x.y/a_b_c) ![a_b](https://x.y/a_b) [@A](mention://member/u_1)',
   '- **a**: b\n- *c*\n\n| **a** |\n| --- |\n| *b* |\n\nd',
 ])('formats %j', (text) => {
@@ -276,6 +282,17 @@ it('makes lists of the paragraphs with bullets and numbers that word processors 
   expect(mounted.markdown()).toBe('1.2 j\n\n2. k\n\n   2.1 l\n\n   (c) m\n\n   2.2 n\n3. o')
 })
 
+it('keeps the letters of lists, because a list would have numbers instead', () => {
+  const mounted = mountEditor('')
+  const clauses = '<ol type="a"><li>a</li><li><p>b</p><ul><li>c</li></ul></li></ol>'
+  const alpha = 'style="list-style-type: upper-alpha"'
+  const nested = `<ol><li>d<ol type="i" start="3"><li>e</li><li><b>f</b></li></ol></li><ol><li ${alpha}>g</li></ol></ol>`
+  paste(mounted, 'a b c', `${clauses}${nested}<ol ${alpha} start="26"><li>h</li><li>i</li></ol>`)
+  expect(mounted.markdown()).toBe(
+    'a. a\n\nb. b\n\n- c\n\n1. d\n\n   iii. e\n\n   iv. **f**\n\n   A. g\n\nZ. h\n\nAA. i',
+  )
+})
+
 it('keeps raised and lowered digits apart from the number before them', () => {
   const mounted = mountEditor('')
   const raised = '10<sup>-6</sup> m<span style="vertical-align:super">2</span> H<sub>2</sub>O'
@@ -302,6 +319,22 @@ describe('copies', () => {
     const mounted = mountEditor(text)
     selectText(mounted.editor, first, last)
     expect(copy(mounted).text).toBe(copied)
+  })
+
+  it.each([
+    ['to the start of code', 'a **b**\n\n```ts\nc\n```', 'a **b**'],
+    ['to the start of a list', 'a **b**\n\n- c', 'a **b**'],
+    ['to the start of the next item', '- a **b**\n- c', '- a **b**\n-'],
+  ])('a line %s, and only its line break', (_, content, pasted) => {
+    const mounted = mountEditor(content)
+    selectText(mounted.editor, 'a', 'c')
+    const { from, to } = mounted.editor.state.selection
+    mounted.editor.commands.setTextSelection({ from, to: to - 1 })
+    const copied = copy(mounted)
+    expect(copied.text).toBe('a b')
+    const other = mountEditor('')
+    paste(other, copied.text, copied.html)
+    expect(other.markdown().trimEnd()).toBe(pasted)
   })
 
   it('the words of an item or a cell without the list or table', () => {

@@ -1,10 +1,53 @@
+const romanLetters = 'm cm d cd c xc l xl x ix v iv i'.split(' ')
+const romanValues = [1000, 900, 500, 400, 100, 90, 50, 40, 10, 9, 5, 4, 1]
+
+function toRoman(number: number): string {
+  const index = romanValues.findIndex((value) => value <= number)
+  return index < 0 ? '' : romanLetters[index]! + toRoman(number - romanValues[index]!)
+}
+
+const toLetters = (number: number): string =>
+  number > 0 ? toLetters(Math.floor((number - 1) / 26)) + String.fromCharCode(97 + ((number - 1) % 26)) : ''
+
+/** Returns the number of an item if it consists of letters, as in `<ol type="a">`. */
+function letteredNumber(item: HTMLLIElement, list: HTMLOListElement, number: number): string {
+  // Browsers, too, show higher numbers without letters.
+  if (number > 3999) return ''
+  const style = item.style.listStyleType || list.style.listStyleType || list.type
+  const letters = /^i$|-roman$/i.test(style)
+    ? toRoman(number)
+    : /^a$|-(?:alpha|latin)$/i.test(style)
+      ? toLetters(number)
+      : ''
+  return /^(?:[AI]$|upper)/.test(style) ? letters.toUpperCase() : letters
+}
+
+/** Makes paragraphs of the items with letters. */
+function writeLetters(list: HTMLOListElement): void {
+  // Some applications put a nested list beside its item.
+  if (list.previousElementSibling?.matches('li')) list.previousElementSibling.append(list)
+  let number = list.start
+  for (const item of list.querySelectorAll<HTMLLIElement>(':scope > li')) {
+    number = item.value || number
+    const letters = letteredNumber(item, list, number++)
+    if (!letters) return
+    const line = document.createElement('div')
+    line.append(...item.childNodes)
+    const text = line.querySelector(':scope > :is(p, div, h1, h2, h3, h4, h5, h6):first-child') ?? line
+    text.prepend(`${letters}. `)
+    item.replaceWith(line)
+  }
+  list.replaceWith(...list.childNodes)
+}
+
 /**
  * Word processors copy list items as paragraphs with a level and a typed bullet or number. Converts them to real lists.
- * Numbers that a list can't show, such as "2.1" and "(c)", stay as text, because other clauses can refer to them.
+ * Numbers that a list can't show, such as "2.1", "(c)" and "iv.", become text, because other clauses can refer to them.
  */
 export function restoreLists(html: string): string {
-  if (!html.includes('mso-list:')) return html
+  if (!/mso-list:|<ol\b/i.test(html)) return html
   const { body } = new DOMParser().parseFromString(html, 'text/html')
+  body.querySelectorAll('ol').forEach(writeLetters)
   /** The lists that contain the previous item, outermost first. */
   let lists: { level: number; list: Element }[] = []
   for (const line of body.querySelectorAll('p')) {
