@@ -59,6 +59,17 @@ it('offers the finished issues where there are no others', async () => {
   await expect.element(page.getByText('No issues with a start or due date')).toBeVisible()
 })
 
+it('keeps the rows in place while a colleague changes dates, until the chart is sorted', async () => {
+  const issues = ['a', 'b', 'c'].map((id, day) => makeIssue({ id, title: id, start_date: inDays(day) }))
+  const { change, viewStore } = await show(issues)
+  await expect.poll(rows).toEqual(['a', 'b', 'c'])
+  change('a', { title: 'changed', start_date: inDays(5) })
+  await expect.element(page.getByText('changed').first()).toBeVisible()
+  expect(rows()).toEqual(['a', 'b', 'c'])
+  viewStore.getState().setSortBy('title')
+  await expect.poll(rows).toEqual(['b', 'c', 'a'])
+})
+
 it('shows the same days when the person returns from another tab', async () => {
   await page.viewport(1200, 700)
   const issue = makeIssue({ id: 'a', title: 'Repaint the hangar', start_date: inDays(0), due_date: inDays(300) })

@@ -1,4 +1,5 @@
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
+import { useShownOrder } from '@quorvel/core/issues/surface/branches/use-shown-order.ts'
 import { GANTT_ZOOMS } from '@quorvel/core/issues/stores/view-state.ts'
 import { statusColumnKeys } from '@quorvel/core/issue-statuses/status-columns.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -14,14 +15,14 @@ import { GanttChart } from './gantt-chart.tsx'
 import { startOfDayUTC } from './gantt-days.ts'
 
 /** Shows issues with a start or due date on a time axis. Dates can't be changed here. */
-export function GanttView({ issues, projectMap }: GanttViewProps) {
+export function GanttView({ issues, projectMap, serverQuery }: GanttViewProps) {
   const { t } = useT('issues')
   const [today] = useState(() => startOfDayUTC(Date.now()))
   const zoom = useViewStore((state) => state.ganttZoom)
   const setZoom = useViewStore((state) => state.setGanttZoom)
   const showsCompleted = useViewStore((state) => state.ganttShowCompleted)
   const toggleCompleted = useViewStore((state) => state.toggleGanttShowCompleted)
-  const rows = useSortedRows(issues)
+  const rows = useShownOrder(useSortedIssues(issues), serverQuery.sort)
 
   if (rows.length === 0)
     return (
@@ -53,7 +54,7 @@ export function GanttView({ issues, projectMap }: GanttViewProps) {
   )
 }
 
-function useSortedRows(issues: GanttViewProps['issues']) {
+function useSortedIssues(issues: GanttViewProps['issues']) {
   const sortBy = useViewStore((state) => state.sortBy)
   const direction = useViewStore((state) => state.sortDirection)
   const catalog = useIssueStatuses(useWorkspaceId())

@@ -1,10 +1,12 @@
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
+import { useShownOrder } from '@quorvel/core/issues/surface/branches/use-shown-order.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { squadRecentWorkOptions } from '@quorvel/core/squads/squad-queries.ts'
+import type { Issue } from '@quorvel/core/types/issue.ts'
 import { Skeleton } from '@quorvel/ui/components/skeleton.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { List } from 'lucide-react'
@@ -17,6 +19,8 @@ import {
 } from '../../layout/object-page/object-section.tsx'
 import { AppLink } from '../../navigation/app-link.tsx'
 
+const noIssues: Issue[] = []
+
 /** Lists the issues on which a squad has worked recently. */
 export function SquadRecentWorkSection({ squadId }: { squadId: string }) {
   const { t } = useT('squads')
@@ -24,12 +28,13 @@ export function SquadRecentWorkSection({ squadId }: { squadId: string }) {
   const paths = useWorkspacePaths()
   const timeAgo = useTimeAgo()
   const statusLabel = useStatusLabel(ws)
-  const { data: issues, isPending, refetch } = useQuery(squadRecentWorkOptions(ws, squadId))
+  const { data, isPending, isStale, refetch } = useQuery(squadRecentWorkOptions(ws, squadId))
+  const issues = useShownOrder(data ?? noIssues, isStale ? undefined : squadId)
   return (
     <ObjectSection title={t(($) => $.detail.recent_work)}>
       {isPending ? (
         <Skeleton className="h-24 w-full" />
-      ) : !issues ? (
+      ) : !data ? (
         <ObjectSectionFailure
           text={t(($) => $.detail.recent_work_failed)}
           retryLabel={t(($) => $.page.try_again)}

@@ -1,7 +1,7 @@
 import { replaceEqualDeep, type QueryClient } from '@tanstack/react-query'
 import { shallow } from 'zustand/shallow'
 import { isSameSet } from '../../../lib/is-same-set.ts'
-import type { IssueTableRowsPage } from '../../../types/issue-table.ts'
+import type { IssueTableQuery, IssueTableRowsPage } from '../../../types/issue-table.ts'
 import type { Issue } from '../../../types/issue.ts'
 import { issueKeys } from '../../keys.ts'
 import { isDeleted } from '../../cache/seen-revisions.ts'
@@ -15,6 +15,8 @@ import { hasTailFailed, type BranchState } from './tail-step.ts'
 export type BranchSnapshot = ReadonlyMap<string, BranchRows>
 
 interface ShownBranch extends ReadBranch {
+  /** The query of the pages. While a new query loads, this is still the previous one. */
+  query: IssueTableQuery
   cursors: readonly Cursor[]
   pages: readonly (IssueTableRowsPage | undefined)[]
   sorted: SortedPages
@@ -52,6 +54,7 @@ export class ShownBranches {
   }
 
   startQuery(branches: readonly Branch[]): void {
+    this.offPage.clear()
     this.#first = new Set(branches.map(({ key }) => key))
     this.#issues = new Map([...this.#shown.values()].flatMap(({ shown }) => shown.rows.map((row) => [row.id, row])))
   }
@@ -70,11 +73,12 @@ export class ShownBranches {
   forget(): void {
     this.#lastHeads.clear()
     this.#issues.clear()
+    this.sortAnew()
   }
 
   /** Returns whether the snapshot has changed. */
   update(plan: BranchPlan | null, stateOf: (key: string) => BranchState): boolean {
-    const branches = (plan?.branches ?? []).map((branch) => this.#fold(plan!.ws, branch, stateOf(branch.key)))
+    const branches = (plan?.branches ?? []).map((branch) => this.#fold(plan!, branch, stateOf(branch.key)))
     const arrivalsAt = arrivalsOf(branches)
     for (const read of branches) {
       const before = this.#shown.get(read.branch.key)
@@ -101,9 +105,9 @@ export class ShownBranches {
 
   /** Adds the issues in `offPage` to the rows of a branch. Their data comes from their own cache entries. */
   #addOffPage(ws: string, before: ShownBranch, read: ShownBranch, rows: readonly Issue[]): readonly Issue[] {
-    const { branch, own, strays, sorted, shown } = read
+    const { branch, own, strays, sorted, shown, query } = read
     // If the total has gone down, the missing issues no longer match the query. Otherwise they are on a later page.
-    if (own !== before.own && shown.total >= before.shown.total) {
+    if (own !== before.own && query === before.query && shown.total >= before.shown.total) {
       const left = new Set(strays.map(({ id }) => id))
       // All pages have the same number of issues. When somebody adds one, the last issue of this page goes to the next,
       // although nobody has changed it. So issues that are missing at the end of the page don't keep their rows.
@@ -121,7 +125,7 @@ export class ShownBranches {
     return [...rows.filter(({ id }) => !added.has(id)), ...added.values()]
   }
 
-  #fold(ws: string, branch: Branch, state: BranchState): ShownBranch {
+  #fold({ ws, query }: BranchPlan, branch: Branch, state: BranchState): ShownBranch {
     const { key, belongs } = branch
     const { cursors, pages: states } = state
     const before = this.#shown.get(key)
@@ -159,7 +163,20 @@ export class ShownBranches {
       head !== undefined && (head.isInvalidated || head.fetchStatus === 'fetching' || state.refetch !== undefined)
     const keepsPlaces = before?.keepsPlaces || (head?.data !== undefined && !isWaiting)
     const arrivals = (before?.arrivals ?? []).filter(({ id }) => !isDeleted(this.#client, ws, id))
-    return { branch, cursors, pages: drawn, sorted, own, strays, parents, isWaiting, arrivals, shown, keepsPlaces }
+    return {
+      branch,
+      query: (standIn && before?.query) ?? query,
+      cursors,
+      pages: drawn,
+      sorted,
+      own,
+      strays,
+      parents,
+      isWaiting,
+      arrivals,
+      shown,
+      keepsPlaces,
+    }
   }
 
   /**

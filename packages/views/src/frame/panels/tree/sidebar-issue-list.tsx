@@ -1,11 +1,14 @@
+import { hashQueryKey } from '@quorvel/core/cache/hash-query-key.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { sidebarIssuesOptions } from '@quorvel/core/issues/queries/sidebar-issues.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
+import { useShownOrder } from '@quorvel/core/issues/surface/branches/use-shown-order.ts'
 import type { SidebarRequest } from '@quorvel/core/issues/surface/sidebar/row-requests.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { omit } from '@quorvel/core/lib/omit.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -79,7 +82,13 @@ export function SidebarIssueList({
     enabled: wsId !== '' && Boolean(params),
     placeholderData: keepPreviousData,
   })
-  const { issues: loaded, total } = (params && read.data) || { issues: noIssues, total: 0 }
+  const { issues: sorted, total } = (params && read.data) || { issues: noIssues, total: 0 }
+  const { sort, filters } = (params ?? NO_REQUEST).table
+  // These ids change by themselves, when agents start or stop working and when issues are read.
+  const choice = hashQueryKey([sort, omit(filters, ['working_issue_ids', 'unread_issue_ids'])])
+  const inPlace = useShownOrder(sorted, read.isStale ? undefined : choice)
+  // In manual order, only moving an issue changes the server's order, so the rows always follow it.
+  const loaded = sort.field === 'position' ? sorted : inPlace
 
   const shownId = activeIssueId ?? openIssueId
   // Read from the cache only: the issue's own page loads it.

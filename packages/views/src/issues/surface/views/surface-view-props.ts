@@ -29,7 +29,7 @@ export interface TableViewProps extends Pick<IssueViewProps, 'childProgressMap' 
 }
 
 /** Props of the Gantt chart. It shows a bar for each issue with a date. */
-export type GanttViewProps = Pick<IssueViewProps, 'issues' | 'projectMap'>
+export type GanttViewProps = Pick<IssueViewProps, 'issues' | 'projectMap'> & Pick<TableViewProps, 'serverQuery'>
 
 /** The props that a page passes to every view. Each view uses only some of them. */
 export type SurfaceViewProps = SwimLaneViewProps & TableViewProps
