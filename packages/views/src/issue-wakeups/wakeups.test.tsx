@@ -245,6 +245,17 @@ it('creates a rule from chosen events, and says why the server refuses one', asy
   })
 })
 
+it('takes the date and time that are typed right after “Pick a time” was chosen', async () => {
+  await showSection({ listIssueWakeups: async () => [rule()] })
+  await page.getByRole('button', { name: 'Add wakeup' }).click()
+  await page.getByRole('button', { name: 'Choose when' }).click()
+  await page.getByRole('menuitem', { name: /At a set time/ }).click()
+  await page.getByRole('button', { name: /^At a set time:/ }).click()
+  await page.getByRole('menuitemradio', { name: 'Pick a time' }).click()
+  await userEvent.keyboard('010220270930a')
+  await expect.element(page.getByLabelText(/^Date and time/)).toHaveValue('2027-01-02T09:30')
+})
+
 it('names the chosen issue in the form for its new rule', async () => {
   const issue = { id: 'i', identifier: 'LRK-1', title: 'Limit the queue', status: 'todo' }
   await show(<WorkspaceWakeupCreate open onOpenChange={() => {}} />, {

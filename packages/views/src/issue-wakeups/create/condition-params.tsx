@@ -13,6 +13,7 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { PillButton } from '@quorvel/ui/components/pill-button.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useQuery } from '@tanstack/react-query'
 import { ChevronDown, Link } from 'lucide-react'
 import { useState } from 'react'
@@ -223,6 +224,8 @@ function PropertyValue({ draft: { fieldTarget, fieldValue }, update, workspaceId
     )
   return (
     <Input
+      key={fieldTarget}
+      ref={focusOnMount}
       {...common}
       type={property.type === 'number' ? 'number' : 'text'}
       step="any"

@@ -23,6 +23,7 @@ import { Label } from '@quorvel/ui/components/label.tsx'
 import { PopoverTitle } from '@quorvel/ui/components/popover.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useQuery } from '@tanstack/react-query'
 import { Info } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
@@ -151,6 +152,7 @@ export function WakeupCreateForm({
         />
         {draft.condition === 'at' && draft.atPreset === 'custom' && (
           <Input
+            ref={focusOnMount}
             type="datetime-local"
             id={timeId}
             aria-label={t(($) => $.wakeups.local_time, { timezone: browserTimezone() })}
