@@ -56,6 +56,8 @@ it('shows typed addresses as links to everybody, and leaves the text as it was t
     ])
     expect(markdown()).toBe(`${typed}de`)
   }
+  // The editor then writes its text again, although nothing has changed.
+  ada.editor.setEditable(true)
   expect(encodeStateVector(there.document)).toEqual(encodeStateVector(here.document))
 })
 
@@ -392,6 +394,41 @@ it.each([
     expect([ada.markdown(), ben.markdown()]).toEqual([changed, changed])
   },
 )
+
+it.each([
+  ['We wait|', ' and see', ' a bit', 'We wait a bit'],
+  ['We wait|.', ' here', ' then', 'We wait then.'],
+  ['- z\n   - We **see|** all', ' and', ' a', '- z\n   - We **see a** all'],
+  ['We see|', 'e', '<', 'We se'],
+  ['We see |all', ' ', '<', 'We seeall'],
+  ['We wait|', ' and see', ' a<<<', 'We wai'],
+])('takes back only what one has typed in "%s" while a colleague types "%s" there', (text, own, others, result) => {
+  const [ada, ben] = sitTogether(text.replace('|', ''))
+  const [before] = text.split('|')
+  for (const { editor } of [ada, ben]) selectText(editor, before!.split('**').at(-1)!)
+  for (let turn = 0; turn < own.length; turn += 1) {
+    typeText(ada.editor, own[turn]!)
+    const caret = ben.editor.state.selection.from
+    if (others[turn] === '<') ben.editor.commands.deleteRange({ from: caret - 1, to: caret })
+    else typeText(ben.editor, others[turn] ?? '')
+  }
+  const changed = ben.markdown()
+  ada.editor.commands.undo()
+  expect([ada.markdown(), ben.markdown()]).toEqual([result, result])
+  ada.editor.commands.redo()
+  expect([ada.markdown(), ben.markdown()]).toEqual([changed, changed])
+})
+
+it('takes back a sentence at once if a colleague has deleted a letter at the caret', () => {
+  const [ada, ben] = sitTogether('One')
+  selectText(ada.editor, 'One')
+  typeText(ada.editor, ' twoo')
+  ben.editor.commands.deleteRange({ from: 8, to: 9 })
+  typeText(ada.editor, ' three')
+  expect(ben.markdown()).toBe('One two three')
+  ada.editor.commands.undo()
+  expect(ben.markdown()).toBe('One')
+})
 
 it('undoes and redoes what was typed before a list that now ends the text, and that a colleague has changed', async () => {
   const [ada, ben] = sitTogether('One')

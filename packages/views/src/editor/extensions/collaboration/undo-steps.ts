@@ -13,6 +13,7 @@ import {
 } from 'yjs'
 import { COLLAB_FIELD } from '../../schema/codec.ts'
 import { keepTypedText, type TextIds } from './keep-typed-text.ts'
+import { writeTypedText } from './write-typed-text.ts'
 
 /** Restoring deleted text inserts a copy with new ids. Returns the ids that the text of a step has now. */
 function findCurrentIds(transaction: Transaction, inserted: TextIds): TextIds {
@@ -78,7 +79,7 @@ function createUndoPlugin(document: Doc) {
         if (!changed)
           return { undoManager, prevSel: getRelativeSelection(ySyncPluginKey.getState(before)!.binding, before) }
         // What they append to undo, such as an empty last paragraph, would otherwise be the next step to undo, and end redo.
-        if (isChangeOrigin(changed)) ySyncPluginKey.getState(after)!.addToHistory = false
+        if (transaction.docChanged && isChangeOrigin(changed)) ySyncPluginKey.getState(after)!.addToHistory = false
         return state
       },
     },
@@ -102,8 +103,11 @@ function createUndoPlugin(document: Doc) {
 export const SharedText = Collaboration.extend({
   addProseMirrorPlugins() {
     const { document } = this.options
-    return this.parent!().map((plugin) =>
-      plugin.spec.key === yUndoPluginKey && document ? createUndoPlugin(document) : plugin,
-    )
+    const plugins = this.parent!()
+    if (!document) return plugins
+    return [
+      ...plugins.map((plugin) => (plugin.spec.key === yUndoPluginKey ? createUndoPlugin(document) : plugin)),
+      writeTypedText(document),
+    ]
   },
 })
