@@ -16,7 +16,8 @@ function on<Type extends keyof WindowEventMap>(type: Type, ...rules: Rule<Type>[
 }
 
 /*
- * A key acts on the text, popup, dialog or page that somebody is using. A press acts on what was under the pointer when it began.
+ * What somebody types reaches only the text, popup, dialog or page that they are using, and a press only what was under the pointer
+ * when it began.
  *
  * The browser and our libraries do most of this, and the rules below do the rest. Each page imports this file once, and so do the
  * browser tests. `listenForShortcuts` runs the shortcuts.
