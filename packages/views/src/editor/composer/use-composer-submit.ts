@@ -26,10 +26,11 @@ interface ComposerSubmitOptions {
 }
 
 /**
- * The editor stores a leading space as a character reference. It is removed where it can't change the meaning of the Markdown.
+ * The editor stores a leading space as a character reference. It is removed where it can't change the meaning of the Markdown, and
+ * isn't the indentation of several lines.
  */
 export const defaultNormalize = (markdown: string): string =>
-  markdown.trim().replace(/^(?:&(?:nbsp|#\d+);|\s)+(?=\p{L}|$)/u, '')
+  markdown.trim().replace(/^(?:&(?:nbsp|#\d+);|\s)+(?=\p{L}.*(?:\n\n|$)|$)/u, '')
 
 /** Sends the text once per submit, and keeps it in the editor until the server has accepted it. */
 export function useComposerSubmit(options: ComposerSubmitOptions) {

@@ -109,6 +109,7 @@ it.each([
   ],
   ['spaces at the ends of a line', [['', ' a ']], 'a'],
   ['an indentation', [['', 'a:\n  b']], 'a:\n&#32; b'],
+  ['an indentation of one space', [['', ' M a\n?? b']], '&#32;M a\n?? b'],
   ['em spaces and tabs', [['', '\u{2003}a*\n\u{2003}b\tc']], '\u{2003}a*\n\u{2003}b\tc'],
   ['nothing but spaces', [['', ' \n ']], ''],
   ['a mark over two lines', [['bold', 'a\nb']], '**a\nb**'],

@@ -55,21 +55,25 @@ function linkAddresses(pieces: Piece[], textblock: Node): Piece[] {
   })
 }
 
-/** Removes spaces at the ends of a line, except for an indentation of more than one space, which is usually intended. */
-function trimLine(line: Piece[]): Piece[] {
+/**
+ * Removes spaces at the ends of a line, except for its indentation. A single space is usually a leftover, unless the text has several
+ * lines, such as the output of a command.
+ */
+function trimLine(line: Piece[], isOnly: boolean): Piece[] {
   const start = line.findIndex((piece) => !isSpace(piece))
   const end = line.findLastIndex((piece) => !isSpace(piece)) + 1
   const indentation = line.slice(0, Math.max(0, start))
-  return line.slice(indentation.map(({ text }) => text).join('') === ' ' ? start : 0, end)
+  return line.slice(isOnly && indentation.map(({ text }) => text).join('') === ' ' ? start : 0, end)
 }
 
 function trimLines(pieces: Piece[]): Piece[] {
   const kept: Piece[] = []
+  const isOnly = !pieces.some(isBreak)
   let start = 0
   for (let index = 0; index <= pieces.length; index++) {
     const piece = pieces[index]
     if (piece && !isBreak(piece)) continue
-    kept.push(...trimLine(pieces.slice(start, index)))
+    kept.push(...trimLine(pieces.slice(start, index), isOnly))
     if (piece && kept.length > 0) kept.push(piece)
     start = index + 1
   }

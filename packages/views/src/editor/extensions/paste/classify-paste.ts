@@ -31,7 +31,7 @@ export function classifyPaste({ text, html, hasFiles, isInsideCodeBlock, isMarkd
 }
 
 const markdownLine = /^ {0,3}#{1,6}\s|^\s*(?:[-+*]\s|\d{1,9}[.)]\s|>|```|~~~|\||\$\$|!?\[)/m
-const keptLines = /\S[^\S\n]*\n(?: {2,}|\t)\S|\S(?: {3,}|\t+)\S|[\u2500-\u257F]/
+const keptLines = /\S[^\S\n]*\n[ \t]+\S|^ \S.*\n\S|\S(?: {3,}|\t+)\S|[\u2500-\u257F]/
 
 /** The start of an indented block in a program or in YAML, or of the changed lines in a diff. Excludes indented lists. */
 const codeStart =

@@ -82,6 +82,9 @@ function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slic
   return repaired === native.content ? native : new Slice(repaired, native.openStart, native.openEnd)
 }
 
+/** Empty lines between the blocks of a mail or document. Here, they would be two lines high. */
+const emptyLines = /(?<=<\/(?:p|div|ul|ol|table|h\d)>)\s*(?:<br\b[^>]*>\s*)+(?=<(?:p|div|ul|ol|table|h\d)\b)/gi
+
 /** Adds a line for the caret below a pasted table or code block. Otherwise, the next letter could go into the last cell. */
 const withLineBelow = (slice: Slice, { schema }: EditorState): Slice =>
   slice.openEnd === 0 && isWhole(slice.content.lastChild)
@@ -155,7 +158,7 @@ export const createMarkdownPasteExtension = (): AnyExtension =>
             },
             transformPastedHTML(html) {
               isPlain = false
-              return flattenCells(markTasks(restoreLists(raiseDigits(dropBlockStyles(html)))))
+              return flattenCells(markTasks(restoreLists(raiseDigits(dropBlockStyles(html.replace(emptyLines, ''))))))
             },
           },
         }),

@@ -48,6 +48,7 @@ it.each([
   ['Markdown with an indented list', 'a:\n  - b\n  - c', '', 'markdown'],
   ['Markdown with an indented list of examples', '# a\n\nfor example:\n  - b\n  - c', '', 'markdown'],
   ['Markdown with an indented address', '# a\n\nb:\n  https://c.example', '', 'markdown'],
+  ['a list of changed files', ' M a.ts\n?? b.ts', '', 'literal'],
   ['columns', 'a\tb\nc\td', '', 'literal'],
   ['a nested list', '- a\n  - b', '', 'markdown'],
   ['a very long text', 'a '.repeat(400_000), '', 'literal'],
@@ -186,7 +187,7 @@ describe('puts into the text', () => {
 
   it.each([
     ['a table', '| x | y |\n| --- | --- |\n| z | w |', ''],
-    ['a table from a page', '| x |\n| --- |', '<table><tr><td>x</td></tr></table>'],
+    ['a table from a page', '| x | y |\n| --- | --- |', '<table><tr><td>x</td><td>y</td></tr></table>'],
     ['code', '```\nx\n```', ''],
   ])('%s so that writing goes on below it', (_, text, html) => {
     const mounted = mountEditor('a\n\nb')
@@ -249,6 +250,19 @@ it('puts the caret after pasted cells, so that typing goes on there', () => {
   paste(mounted, '1\t2\n3\t4', '<table><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></table>')
   typeText(mounted.editor, '5')
   expect(mounted.markdown()).toBe('| a | b |\n| --- | --- |\n| 1 | 2 |\n| 3 | 45 |')
+})
+
+it.each([
+  ['the content of a single cell', '<table><tr><td>7.5</td></tr></table>', '7.5'],
+  [
+    'no empty lines between paragraphs',
+    '<div>a</div><br><div>b<br>c</div><p>d</p><br /><br /><ul><li>e</li></ul>',
+    'a\n\nb\nc\n\nd\n\n- e',
+  ],
+])('takes %s from another application', (_, html, text) => {
+  const mounted = mountEditor('')
+  paste(mounted, 'a', html)
+  expect(mounted.markdown()).toBe(text)
 })
 
 it('leaves out the bold and italic type that a page gives to its headings and quotes', () => {
