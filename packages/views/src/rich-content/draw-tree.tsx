@@ -1,4 +1,5 @@
 import { isAllowedFileCardHref } from '@quorvel/ui/markdown/file-cards.ts'
+import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
 import { createElement, type ReactNode } from 'react'
 import { Attachment } from '../editor/attachments/attachment.tsx'
 import { isDynamicBlockLanguage } from '../editor/extensions/code-block/previewed-block.ts'
@@ -86,9 +87,9 @@ function drawElement({ tag, props, children, source }: TreeElement, key: number)
 /** Converts a parsed text to React elements. They have no state, so they can be cached and mounted in several places. */
 export const drawNodes = (nodes: readonly TreeNode[]): ReactNode =>
   nodes.length === 1 && typeof nodes[0] === 'string'
-    ? nodes[0]
+    ? breakLongWords(nodes[0])
     : nodes.map((node, key) => {
-        if (typeof node === 'string') return node
+        if (typeof node === 'string') return breakLongWords(node)
         if (isElement(node)) return drawElement(node, key)
         return 'leaf' in node ? drawLeaf(node.leaf, key) : node.html
       })

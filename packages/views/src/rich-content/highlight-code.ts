@@ -1,5 +1,6 @@
 import { fileExtension } from '@quorvel/core/attachments/preview-kind.ts'
 import { RecentlyUsedMap } from '@quorvel/core/lib/recently-used-map.ts'
+import { longWordPart } from '@quorvel/ui/lib/long-word.tsx'
 import { codeLowlight, type CodeGrammars } from '../editor/extensions/code-block/code-lowlight.ts'
 
 type TokenTree = ReturnType<CodeGrammars['highlight']>
@@ -23,10 +24,18 @@ function wrapInTag({ tagName, properties }: TokenElement, html: string): string 
   return `<${tagName}${Array.isArray(classes) ? ` class="${classes.join(' ')}"` : ''}>${html}</${tagName}>`
 }
 
+const textToHtml = (text: string): string =>
+  text
+    .split(longWordPart)
+    .map((part, index) =>
+      index % 2 === 0 ? escapeHtml(part) : `<span class="long-word-part">${escapeHtml(part)}</span>`,
+    )
+    .join('')
+
 function toHtml(tokens: readonly Token[]): string {
   let html = ''
   for (const token of tokens) {
-    if (token.type === 'text') html += escapeHtml(token.value)
+    if (token.type === 'text') html += textToHtml(token.value)
     else if (token.type === 'element') html += wrapInTag(token, toHtml(token.children))
   }
   return html
@@ -63,7 +72,7 @@ export function highlightToLines(text: string, language?: string): string[] | nu
       token.value.split('\n').forEach((piece, index) => {
         if (index > 0) lines.push('')
         if (piece)
-          lines[lines.length - 1] += around.reduceRight((html, element) => wrapInTag(element, html), escapeHtml(piece))
+          lines[lines.length - 1] += around.reduceRight((html, element) => wrapInTag(element, html), textToHtml(piece))
       })
     }
   }

@@ -1,4 +1,3 @@
-import { longWord } from '@quorvel/ui/markdown/long-word.ts'
 import type { Env, Token } from 'markdown-it'
 import { isEmptyParagraph } from '../editor/schema/empty-paragraph.ts'
 import { splitFenceInfo } from '../editor/schema/split-fence-info.ts'
@@ -141,7 +140,6 @@ class TreeReader {
       readingDialect.inline.parse(content, readingDialect, this.#env, tokens)
       if (open.at(-3)?.tag === 'ul' && item?.children[0] === parent) takeCheckbox(tokens, item)
       parent.children.push(...this.#inline(tokens))
-      if (longWord.test(content)) parent.props['className'] = 'long-word'
       if (alignedText.test(content))
         parent.props['style'] = { ...(parent.props['style'] as object | undefined), whiteSpace: 'break-spaces' }
     }

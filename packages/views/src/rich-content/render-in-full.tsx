@@ -1,5 +1,6 @@
 import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
 import { countLetters } from '@quorvel/core/skills/archive/frontmatter.ts'
+import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
 import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
 import { drawNodes } from './draw-tree.tsx'
 import { limitParts } from './limit-parts.ts'
@@ -58,5 +59,8 @@ export function renderInFull(content: string, cdnDomain: string): MarkdownRender
   const processed = preprocessMarkdown(source, options).replace(/\r\n?/g, '\n')
   const { nodes, definitions } = parseMarkdownTree(processed)
   const isComplete = lengthOf(visibleText(nodes, processed, definitions)) >= lengthOf(processed)
-  return { processed, element: isComplete ? drawNodes(limitParts(nodes.map(withSources))) : <pre>{source}</pre> }
+  return {
+    processed,
+    element: isComplete ? drawNodes(limitParts(nodes.map(withSources))) : <pre>{breakLongWords(source)}</pre>,
+  }
 }

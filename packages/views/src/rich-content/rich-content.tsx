@@ -6,6 +6,7 @@ import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { findCodeRanges } from '@quorvel/ui/markdown/code-ranges.ts'
+import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
 import { RangeSet } from '@quorvel/ui/markdown/ranges.ts'
 import { downloadBlob } from '@quorvel/ui/lib/download-blob.ts'
 import { Download } from 'lucide-react'
@@ -131,7 +132,7 @@ export function PlainTextContent({ content, density, isInFull, className }: Rich
         </Button>
       </div>
       <pre className="max-h-[60vh] overflow-y-auto wrap-anywhere whitespace-pre-wrap">
-        <code>{isInFull ? showInvisible(content) : content}</code>
+        <code>{breakLongWords(isInFull ? showInvisible(content) : content)}</code>
       </pre>
     </div>
   )

@@ -6,6 +6,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
 import { useState } from 'react'
 
 export type SelectedSkill = { kind: 'workspace'; id: string } | { kind: 'runtime'; skill: RuntimeLocalSkill }
@@ -88,7 +89,7 @@ function WorkspaceSkillText({ skill: { content, files } }: { skill: Skill }) {
   return (
     <>
       <pre className="min-h-0 flex-1 overflow-y-auto rounded-md bg-surface-sunken p-3 font-mono text-label font-normal wrap-anywhere whitespace-pre-wrap select-text">
-        {showInvisible(content)}
+        {breakLongWords(showInvisible(content))}
       </pre>
       {files.length > 0 && (
         <section className="flex flex-col gap-2">

@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { wideGap } from '@quorvel/ui/markdown/wide-gap.ts'
 import { useMemo, type CSSProperties } from 'react'
 import { escapeHtml, highlightCodeHtml, highlightToLines, numberedLinesHtml } from '../highlight-code.ts'
 
@@ -42,7 +43,12 @@ export function CodeBlockStatic({
   }, [body, language, lineNumbers])
   return (
     <pre
-      className={cn('code-block', lineNumbers && 'numbered-lines', className)}
+      className={cn(
+        'code-block',
+        lineNumbers && 'numbered-lines',
+        wideGap.test(body) && 'wrap-anywhere whitespace-pre-wrap',
+        className,
+      )}
       data-wrap={lineNumbers && wrap ? '' : undefined}
       style={lineNumbers ? ({ '--line-digits': digits } as CSSProperties) : undefined}
     >

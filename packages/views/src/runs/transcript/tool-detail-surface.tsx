@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
 import { useMemo } from 'react'
 import { highlightBlock } from '../../rich-content/highlight-code.ts'
 import { FOLDED_LINES, FoldedSurface } from './folded-surface.tsx'
@@ -29,7 +30,7 @@ export function ToolDetailSurface({ text, language, emphasis = false, note }: To
     <FoldedSurface isLong={isLongText(text)} note={note}>
       {() =>
         html === null ? (
-          <pre className={look}>{text}</pre>
+          <pre className={look}>{breakLongWords(text)}</pre>
         ) : (
           <pre className={cn('hljs', look)} dangerouslySetInnerHTML={{ __html: html }} />
         )

@@ -1,3 +1,4 @@
+import { wideGap } from '@quorvel/ui/markdown/wide-gap.ts'
 import type { Node } from '@tiptap/pm/model'
 import { type Plugin, PluginKey } from '@tiptap/pm/state'
 import { decorateTextblocks, type DecoratedRange, type DecoratedText } from '../decorate-textblocks.ts'
@@ -27,6 +28,8 @@ export function highlightSpans(node: Node, grammars: CodeGrammars, defaultLangua
     }
   }
   walk(tree.children, [])
+  if (wideGap.test(code))
+    spans.push({ start: 0, end: code.length, attributes: { class: 'wrap-anywhere whitespace-pre-wrap' } })
   return spans
 }
 
