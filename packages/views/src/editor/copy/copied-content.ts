@@ -1,6 +1,15 @@
 import type { EditorView } from '@tiptap/pm/view'
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
-import { DOMSerializer, Fragment, Slice, type DOMOutputSpec, type Node, type Schema } from '@tiptap/pm/model'
+import {
+  DOMSerializer,
+  Fragment,
+  Slice,
+  type DOMOutputSpec,
+  type Node,
+  type ResolvedPos,
+  type Schema,
+} from '@tiptap/pm/model'
+import type { Selection } from '@tiptap/pm/state'
 import { absolutizeMediaURL } from '../attachments/media-addresses.ts'
 import { writeMarkdown } from '../schema/write.ts'
 
@@ -82,6 +91,35 @@ export function withPlainEnds(slice: Slice): Slice {
   if (emptySize(slice, 'lastChild') === content.lastChild!.nodeSize)
     [content, openEnd] = [content.replaceChild(content.childCount - 1, line), 1]
   return new Slice(content, openStart, openEnd)
+}
+
+/** Gives the first list its numbers, and the first or last row of a table all of its cells. */
+function restoreEnd(content: Fragment, end: ResolvedPos, isStart: boolean, depth = 1): Fragment {
+  const place = isStart ? 0 : content.childCount - 1
+  const node = content.maybeChild(place)
+  const whole = depth > end.depth ? undefined : end.node(depth)
+  if (!node || node.type !== whole?.type) return content
+  const index = end.index(depth)
+  let [attrs, inner] = [node.attrs, restoreEnd(node.content, end, isStart, depth + 1)]
+  if (isStart && node.type.name === 'orderedList') attrs = { ...attrs, start: attrs['start'] + index }
+  if (node.type.name === 'tableRow') {
+    const missing = isStart ? whole.children.slice(0, index) : whole.children.slice(index + 1)
+    const cells = Fragment.from(missing.map((cell) => cell.type.createAndFill(cell.attrs)!))
+    inner = isStart ? cells.append(inner) : inner.append(cells)
+  }
+  return content.replaceChild(place, node.type.create(attrs, inner, node.marks))
+}
+
+/** Keeps the numbers of a list and the columns of a table of which the start or end isn't selected. */
+export function withPlaces(slice: Slice, { $from, $to }: Selection): Slice {
+  const { content, openStart, openEnd } = slice
+  const [startsInTable, endsInTable] = [content.firstChild, content.lastChild].map(
+    (block) => block?.type.name === 'table',
+  )
+  // Selected words of a single cell are copied without the table.
+  if (content.childCount === 1 && startsInTable) return slice
+  const restored = restoreEnd(restoreEnd(content, $from, true), $to, false)
+  return new Slice(restored, startsInTable ? 0 : openStart, endsInTable ? 0 : openEnd)
 }
 
 /** Leaves out the list, quote or table around copied words, so that they continue the text into which they are pasted. */

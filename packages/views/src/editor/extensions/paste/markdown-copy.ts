@@ -1,10 +1,11 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
-import { Plugin, PluginKey } from '@tiptap/pm/state'
+import { Plugin, PluginKey, TextSelection } from '@tiptap/pm/state'
 import {
   copiedText,
   createCopySerializer,
   withoutEmptyEnds,
   withoutSurroundings,
+  withPlaces,
   withPlainEnds,
   withShownLabels,
 } from '../../copy/copied-content.ts'
@@ -18,7 +19,11 @@ export const createMarkdownCopyExtension = (): AnyExtension =>
         new Plugin({
           key: new PluginKey('markdownCopy'),
           props: {
-            transformCopied: (slice, view) => withoutSurroundings(withPlainEnds(withShownLabels(slice, view))),
+            transformCopied(slice, view) {
+              const { selection } = view.state
+              const copied = withPlainEnds(withShownLabels(slice, view))
+              return withoutSurroundings(selection instanceof TextSelection ? withPlaces(copied, selection) : copied)
+            },
             clipboardSerializer: createCopySerializer(this.editor.schema),
             clipboardTextSerializer: (slice, { state }) => {
               try {

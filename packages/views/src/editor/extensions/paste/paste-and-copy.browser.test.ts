@@ -351,6 +351,19 @@ describe('copies', () => {
     expect(other.markdown().trimEnd()).toBe(pasted)
   })
 
+  it.each([
+    ['1. a\n2. b\n3. c', 'b', 'c', '2. b\n3. c'],
+    ['| a | b |\n| --- | --- |\n| c | d |\n\ne', 'b', 'e', '|  | b |\n| --- | --- |\n| c | d |\n\ne'],
+    ['e\n\n| a | b |\n| --- | --- |\n| c | d |', 'e', 'c', 'e\n\n| a | b |\n| --- | --- |\n| c |  |'],
+  ])('of %j a part with its numbers and columns', (content, first, last, part) => {
+    const mounted = mountEditor(content)
+    selectText(mounted.editor, first, last)
+    const copied = copy(mounted)
+    const other = mountEditor('')
+    paste(other, copied.text, copied.html)
+    expect([copied.text, other.markdown()]).toEqual([part, part])
+  })
+
   it('the words of an item or a cell without the list or table', () => {
     const mounted = mountEditor('1. one **two**\n\n| a | b |\n| --- | --- |\n| c | d |')
     const isCopied = (words: string) => {
