@@ -60,6 +60,10 @@ it('adds labels by L, again and again', async () => {
   }
   const labels = page.getByRole('button', { name: 'accessibility, api, bug, performance' })
   await expect.poll(() => labels.count()).toBe(1)
+  // Without L, the letters of a name are no shortcuts: S would open the list of statuses.
+  await type(page, 'security')
+  await page.keyboard.press('Enter', { delay: 70 })
+  expect(await dialog(page).count()).toBe(0)
 })
 
 it('replies by right-click, again and again', async () => {

@@ -1,5 +1,5 @@
 import { takesMoreText, typesCharacter } from '../lib/text-field.ts'
-import { SHORTCUT_ACTIONS } from './shortcut-actions.ts'
+import { SHORTCUT_ACTIONS, type ShortcutActionId } from './shortcut-actions.ts'
 import { createShortcutChord, shortcutFirstStep } from './shortcut-chord.ts'
 import { isShortcutModifierKey, shortcutMatchesEvent } from './shortcut-event.ts'
 import { getShortcut } from './shortcut-store.ts'
@@ -18,6 +18,12 @@ const isSequence = (one: KeyboardEvent, other: KeyboardEvent) =>
     const chord = getShortcut(id)
     return chord?.then && shortcutMatchesEvent(shortcutFirstStep(chord), one) && shortcutMatchesEvent(chord.then, other)
   })
+
+/** Returns the shortcut for the next label after one was added in the palette, or for the next issue after a dialog was sent. */
+function shortcutForNext(field: HTMLElement): ShortcutActionId | undefined {
+  if (isWithin(field, '[data-qv=command-palette]')) return 'setIssueLabels'
+  return isWithin(field, '[role=dialog]') && !isWithin(field, 'input') ? 'createIssue' : undefined
+}
 
 /** Gives the focus back to the field of a text that was sent, and types a letter into it. Returns false if it isn't there or not empty. */
 function goOnIn(field: HTMLElement | undefined, letter = ''): boolean {
@@ -43,8 +49,7 @@ export function ignoreInterruptedTyping(): () => void {
   /** The text that lost the focus by itself, and when. */
   let lost: HTMLElement | undefined
   let lostAt = -Infinity
-  /** Whether it was a text in a dialog, such as a new issue. People often begin the next issue at once. */
-  let wasInDialog = false
+  let next: ShortcutActionId | undefined
   let ignoredAt = -Infinity
   let held: { event: KeyboardEvent; timer: ReturnType<typeof setTimeout> } | undefined
 
@@ -83,11 +88,8 @@ export function ignoreInterruptedTyping(): () => void {
       // The browser types this key into the field.
       if (goOnIn(lost, first?.key)) return event.stopImmediatePropagation()
     }
-    // After a dialog was submitted, the shortcut for a new issue works at once. The letters after it go into the new title.
-    else if (
-      timeStamp - lostAt > WATCHED_MS ||
-      (wasInDialog && shortcutMatchesEvent(getShortcut('createIssue'), event))
-    )
+    // The shortcut for the next issue or label works at once. The letters after it go into the title or search that it opens.
+    else if (timeStamp - lostAt > WATCHED_MS || (next && shortcutMatchesEvent(getShortcut(next), event)))
       return stopWatching()
     // Backspace and dead keys are no shortcuts, so they are ignored without waiting for the next key.
     else if (key.length === 1) held = { event, timer: setTimeout(stopWatching, ALONE_MS) }
@@ -101,7 +103,7 @@ export function ignoreInterruptedTyping(): () => void {
       if (isLeaving || !takesMoreText(target)) return
       lost = target
       lostAt = timeStamp
-      wasInDialog = isWithin(target, '[role=dialog]') && !isWithin(target, 'input')
+      next = shortcutForNext(target)
     },
     options,
   )

@@ -1,3 +1,4 @@
+import { ADDS_SEVERAL } from '@quorvel/core/lib/text-field.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Kbd } from '@quorvel/ui/components/kbd.tsx'
@@ -104,6 +105,7 @@ export function PaletteFrame({ active, stack, setStack, pageQuery, setPageQuery,
             ref={input}
             highlight={highlight}
             listId={listId}
+            {...(entry?.page.type === 'issue-labels' && ADDS_SEVERAL)}
             aria-label={t(($) => $.title)}
             placeholder={entry ? t(($) => $.page_placeholder) : t(($) => $.placeholder)}
             value={query}
