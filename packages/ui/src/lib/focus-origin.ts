@@ -5,14 +5,14 @@ import { returnFocusTo } from './return-focus.ts'
 /** The element that had the focus before a popup took it. */
 export interface FocusOrigin {
   element: HTMLElement
-  /** What the popup's own opener was, if the element was itself part of a popup, such as a menu that has closed. */
+  /** If the element was itself part of a popup: that popup, and how the focus came into it. */
   before?: FocusOrigin | undefined
 }
 
 /** The caret or selection of each editor that has lost the focus. Text fields remember theirs. */
 const carets = new WeakMap<Element, Range>()
 /**
- * How the focus came into each popup. The key is the popup's portal, which also contains the popups opened in it. For an
+ * Each popup, and how the focus came into it. The key is the popup's portal, which also contains the popups opened in it. For an
  * element without a portal, it is the element itself.
  */
 const origins = new WeakMap<Element, FocusOrigin>()
@@ -46,8 +46,8 @@ export function textInUse(): FocusOrigin | undefined {
   return element instanceof HTMLElement ? { element } : undefined
 }
 
-export function rememberOrigin(popup: Element, origin: FocusOrigin | undefined): void {
-  if (origin) origins.set(portalOf(popup) ?? popup, origin)
+export function rememberOrigin(popup: Element, before: FocusOrigin | undefined): void {
+  if (popup instanceof HTMLElement) origins.set(portalOf(popup) ?? popup, { element: popup, before })
 }
 
 /** Gives the focus back to a text, with the caret where it was. Returns false if the origin is none, or has gone. */
@@ -63,7 +63,10 @@ export function returnToText(origin: FocusOrigin | undefined): boolean {
   return true
 }
 
-/** Gives the focus back to a text, or returns the element for Base UI to focus. */
+/**
+ * Gives the focus back to a text, or returns the element for Base UI to focus. If the element has gone, that is the popup that it was
+ * part of, or what had the focus before that one.
+ */
 export function returnToOrigin(origin: FocusOrigin | undefined): HTMLElement | false {
   for (let next = origin; next; next = next.before) {
     if (returnToText(next)) return false
