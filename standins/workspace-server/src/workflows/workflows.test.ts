@@ -45,10 +45,15 @@ it('hands an issue to whoever a column names, with a brief for agents', () => {
   expect(moved?.payload['entry']).toMatchObject({ details: { handoff_to_id: tester.id, handoff_run: 'true' } })
   const run = me.store.db.get<{ brief: string }>(`SELECT document ->> 'trigger_summary' AS brief FROM tasks`)
   expect(run?.brief).toMatch(/Use the slow phone\.\n\nWhen you are done, move it to “Done”\.\n\n.*back to “Todo”/)
+  heard()
   expect(updateIssue(me, issue.id, { status: 'done' })).toMatchObject({
     assignee_type: 'member',
     assignee_id: me.userId,
   })
+  const entries = heard().map(({ payload }) => payload['entry'])
+  expect(entries).toContainEqual(
+    expect.objectContaining({ details: expect.objectContaining({ handoff_to_id: me.userId, handoff_note: '' }) }),
+  )
 })
 
 it('hands over an issue that is created in a column, unless somebody is chosen', () => {

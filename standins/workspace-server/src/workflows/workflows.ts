@@ -116,11 +116,12 @@ export function handoffInto(
     : undefined
 }
 
-/** Returns the instructions that an agent receives with an issue. */
+/** Returns the instructions that an agent receives with an issue. Empty for members, who get none. */
 export function briefOf(
   call: Pick<Call, 'store' | 'workspace'>,
-  { step, workflow }: Pick<Handoff, 'step' | 'workflow'>,
+  { step, workflow, to }: Pick<Handoff, 'step' | 'workflow'> & Partial<Pick<Handoff, 'to'>>,
 ): string {
+  if (to?.type === 'member') return ''
   const catalog = catalogOf(call.store, call.workspace.id)
   const nameOf = (key: string) => catalog.find((status) => status.key === key)?.name ?? key
   const categoryOf = (key: string) => catalog.find((status) => status.key === key)?.category
