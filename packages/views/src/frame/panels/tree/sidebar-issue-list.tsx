@@ -84,8 +84,8 @@ export function SidebarIssueList({
   })
   const { issues: sorted, total } = (params && read.data) || { issues: noIssues, total: 0 }
   const { sort, filters } = (params ?? NO_REQUEST).table
-  // These ids change by themselves, when agents start or stop working and when issues are read.
-  const choice = hashQueryKey([sort, omit(filters, ['working_issue_ids', 'unread_issue_ids'])])
+  // These change by themselves: at midnight, and when agents start working or issues are read.
+  const choice = hashQueryKey([sort, omit(filters, ['today', 'working_issue_ids', 'unread_issue_ids'])])
   const inPlace = useShownOrder(sorted, read.isStale ? undefined : choice)
   // In manual order, only moving an issue changes the server's order, so the rows always follow it.
   const loaded = sort.field === 'position' ? sorted : inPlace

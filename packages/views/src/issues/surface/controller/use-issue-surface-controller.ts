@@ -60,9 +60,9 @@ export function useIssueSurfaceController({
   const { workingIssueIDs, activeIssueIDs, unreadIssueIDs, relationContext, relationSources } = facts
 
   // A new `sort` object sorts the rows anew. It changes when somebody chooses another filter or sort, or the same sort again, but
-  // not when agents start or stop working, or when issues are read.
+  // not when the matching issues change by themselves: at midnight, or because agents start working or issues are read.
   const { sort } = useSameValue(
-    useMemo(() => issueTableQuery({ scope, view, search, today }), [scope, view, search, today]),
+    useMemo(() => issueTableQuery({ scope, view, search, today: '' }), [scope, view, search]),
     view.sortDirections, // a new record after each choice of a sort
   )
   const tableQuerySpec = useSameValue(
