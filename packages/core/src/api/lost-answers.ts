@@ -2,15 +2,20 @@ import { wordlessFailure } from './wordless-failure.ts'
 
 interface Created {
   id: string
-  created_at: string
+  created_at?: string | undefined
+  /** Documents and their comments have this field instead. */
+  createdAt?: string | undefined
 }
 
-interface Creation<Result extends Created> {
+export interface SentText<Result extends Created = Created> {
   /** Identifies the text and its place, so that the next attempt with the same text is recognised. */
   key: string
-  send: () => Promise<Result>
   /** Fetches what the user has lately created there with the same text. */
   findSame: () => Promise<readonly Result[]>
+}
+
+interface Creation<Result extends Created> extends SentText<Result> {
+  send: () => Promise<Result>
 }
 
 interface LostAnswer {
@@ -29,23 +34,34 @@ const confirmed = new Set<string>()
  * Creates something on the server. If the connection breaks before the response arrives, it may exist nevertheless. The next attempt
  * with the same key therefore looks for it first, so that nothing is created twice.
  */
-export async function createOnce<Result extends Created>({ key, send, findSame }: Creation<Result>): Promise<Result> {
+export async function createOnce<Result extends Created>({ send, ...text }: Creation<Result>): Promise<Result> {
+  const { key } = text
   const found = (await lost.get(key)?.find()) as Result | undefined
   lost.delete(key)
   if (found) return confirm(found)
-  const since = Date.now() - CLOCK_TOLERANCE_MS
+  const sentAt = Date.now()
   try {
     return confirm(await send())
   } catch (error) {
-    const find = async () =>
-      (await findSame()).find(({ id, created_at: at }) => !confirmed.has(id) && Date.parse(at) >= since)
-    if (wordlessFailure(error) === 'unreachable') lost.set(key, { find, listeners: [] })
+    if (wordlessFailure(error) === 'unreachable') noteLostAnswer(text, sentAt)
     throw error
   }
 }
 
-function confirm<Result extends Created>(created: Result): Result {
-  confirmed.add(created.id)
+/** Call it after a restart for a text that was sent at the given time, if it is unknown whether it has arrived. */
+export function noteLostAnswer({ key, findSame }: SentText, sentAt: number): void {
+  const find = async () =>
+    (await findSame()).find(
+      ({ id, created_at, createdAt = created_at }) =>
+        !confirmed.has(id) && Date.parse(createdAt ?? '') >= sentAt - CLOCK_TOLERANCE_MS,
+    )
+  lost.set(key, { find, listeners: [] })
+}
+
+/** Some methods resolve to undefined if the server has accepted the request, but its response is invalid. */
+function confirm<Result extends Created>(created: Result): Result
+function confirm(created?: Created): Created | undefined {
+  if (created) confirmed.add(created.id)
   return created
 }
 

@@ -1,9 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { AutopilotInput, AutopilotTriggerInput } from '../api/endpoints/autopilots.ts'
-import { createOnce } from '../api/lost-answers.ts'
-import { useAuthStore } from '../auth/auth-store.ts'
 import { endEntry, interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
 import { omit } from '../lib/omit.ts'
@@ -16,24 +15,12 @@ import { autopilotKeys } from './keys.ts'
 
 // These hooks don't report failures to the person. Callers do that.
 
-function createAutopilot(fields: AutopilotInput) {
-  const here = api.here()
-  return createOnce({
-    key: `autopilot ${JSON.stringify(fields)}`,
-    send: () => here.createAutopilot(fields),
-    async findSame() {
-      const userId = useAuthStore.getState().user?.id
-      const { autopilots } = await here.listAutopilots()
-      return autopilots.filter(({ title, created_by_id: author }) => title === fields.title && author === userId)
-    },
-  })
-}
-
 export function useCreateAutopilot() {
   const client = useQueryClient()
   const list = autopilotKeys.list(useWorkspaceId())
   return useWorkspaceMutation({
-    mutationFn: createAutopilot,
+    mutationFn: (autopilot: AutopilotInput) =>
+      createListed('createAutopilot', [autopilot], async (here) => (await here.listAutopilots()).autopilots),
     onSuccess: (created) => writeEntry<AutopilotList>(client, list, (held) => withAdded(held, 'autopilots', created)),
     onSettled: () => refresh(client, list),
   })
@@ -144,7 +131,11 @@ interface OfTrigger extends OfAutopilot {
 
 export const useCreateAutopilotTrigger = () =>
   useAutopilotWrite(({ autopilotId, ...trigger }: OfAutopilot & NewTrigger) =>
-    api.createAutopilotTrigger(autopilotId, trigger),
+    createListed(
+      'createAutopilotTrigger',
+      [autopilotId, trigger],
+      async (here) => (await here.getAutopilot(autopilotId)).triggers,
+    ),
   )
 
 export const useUpdateAutopilotTrigger = () =>

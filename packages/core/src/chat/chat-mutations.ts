@@ -1,5 +1,6 @@
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { ChatWakeupTiming } from '../api/endpoints/chat.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { beginEntryWrite, type EntryWrite } from '../cache/entry-write.ts'
@@ -76,7 +77,9 @@ export function useCreateChatSession() {
     mutationFn(data: { agent_id: string; project_id?: string | null; title?: string }) {
       const { agent_id, project_id, title = '' } = data
       logger.info('createChatSession.start', { agent_id, project_id, titleLength: title.length })
-      return api.createChatSession(data)
+      return createListed('createChatSession', [data], async (here) =>
+        (await here.listChatSessions()).filter(({ last_message }) => !last_message),
+      )
     },
     onSuccess: ({ id, agent_id }) => logger.info('createChatSession.success', { sessionId: id, agentId: agent_id }),
     onError: (error) => logger.error('createChatSession.error', error),

@@ -1,11 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useCallback } from 'react'
 import { api } from '../api/client.ts'
-import type { Doc, DocComment, DocSummary, DocTree, DocUpdate, NewDocComment } from '../api/endpoints/docs.ts'
+import { createListed } from '../api/create-listed.ts'
+import type { Doc, DocSummary, DocTree, DocUpdate, NewDocComment } from '../api/endpoints/docs.ts'
 import { endEntry, refresh, writeEntry } from '../cache/entries.ts'
 import { ApiError } from '../api/api-error.ts'
-import { createOnce } from '../api/lost-answers.ts'
-import { useAuthStore } from '../auth/auth-store.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
@@ -43,7 +42,10 @@ const withDoc = (tree: DocTree, next: DocSummary): DocTree => ({
 export function useCreateDoc() {
   const { qc, wsId, receive } = useDocTreeCache()
   return useWorkspaceMutation({
-    mutationFn: (doc: { title: string; folderId: string | null }) => api.createDoc(doc),
+    mutationFn: (doc: { title: string; folderId: string | null }) =>
+      createListed('createDoc', [doc], async (here) =>
+        (await here.listDocTree()).docs.map((one) => ({ ...one, content: '' })),
+      ),
     onSuccess: (doc) => {
       receive((tree) => ({ ...tree, docs: [...withoutId(tree.docs, doc.id), summaryOf(doc)] }))
       writeEntry<Doc>(qc, docKeys.detail(wsId, doc.id), doc)
@@ -124,24 +126,11 @@ export function useDocCommentsInvalidate(docId: string): () => void {
   return useCallback(() => refresh(qc, docKeys.comments(wsId, docId)), [qc, wsId, docId])
 }
 
-function createDocComment(docId: string, comment: NewDocComment) {
-  const here = api.here()
-  const userId = useAuthStore.getState().user?.id
-  const withTime = (one: DocComment) => ({ ...one, created_at: one.createdAt })
-  return createOnce({
-    key: `document comment ${docId} ${JSON.stringify(comment)}`,
-    send: async () => withTime(await here.createDocComment(docId, comment)),
-    findSame: async () =>
-      (await here.listDocComments(docId))
-        .filter(({ authorId, content }) => authorId === userId && content === comment.content)
-        .map(withTime),
-  })
-}
-
 export function useCreateDocComment(docId: string) {
   const ws = useWorkspaceId()
   return useRefreshingMutation(
-    (comment: NewDocComment) => createDocComment(docId, comment),
+    (comment: NewDocComment) =>
+      createListed('createDocComment', [docId, comment], (here) => here.listDocComments(docId)),
     [docKeys.comments(ws, docId), docKeys.tasks(ws, docId)],
     docId,
   )

@@ -1,6 +1,7 @@
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { isAdminRole } from '../agents/permissions.ts'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { IssueView, IssueViewInput } from '../api/endpoints/views.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { entriesUnder } from '../cache/entries-under.ts'
@@ -20,7 +21,7 @@ function changeLists(cache: QueryClient, ws: string, change: (held: Views) => Vi
 export function useCreateIssueView(wsId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation({
-    mutationFn: (view: IssueViewInput) => api.createIssueView(view),
+    mutationFn: (view: IssueViewInput) => createListed('createIssueView', [view], (here) => here.listIssueViews(view)),
     onSuccess(created) {
       if (!created) return
       const add = (held?: Views) => held && (held.some(({ id }) => id === created.id) ? held : [...held, created])

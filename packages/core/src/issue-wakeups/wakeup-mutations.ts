@@ -1,5 +1,6 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { type ApiClient, api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { CreateIssueWakeupInput } from '../api/endpoints/wakeups.ts'
 import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { issueKeys } from '../issues/keys.ts'
@@ -59,7 +60,9 @@ const useIssueWakeupMutation = <Variables, Answer>(
 ) => useWakeupMutation(issueId, mutationFn, () => issueWakeupFamilies(ws, issueId))
 
 export const useCreateIssueWakeup = (ws: string, issueId: string) =>
-  useIssueWakeupMutation(ws, issueId, (input: CreateIssueWakeupInput) => api.createIssueWakeup(issueId, input))
+  useIssueWakeupMutation(ws, issueId, (input: CreateIssueWakeupInput) =>
+    createListed('createIssueWakeup', [issueId, input], (here) => here.listIssueWakeups(issueId)),
+  )
 
 /** The request fields that restart a rule that has ended. */
 export interface WakeupRearm {

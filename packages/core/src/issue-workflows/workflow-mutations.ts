@@ -1,6 +1,7 @@
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { IssueWorkflow, IssueWorkflowInput, WorkflowHandoff } from '../api/endpoints/workflows.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { issueStatusKeys } from '../issue-statuses/keys.ts'
@@ -35,7 +36,10 @@ function useWorkflowSave<Variables>(save: (variables: Variables) => Promise<Issu
   })
 }
 
-export const useCreateIssueWorkflow = () => useWorkflowSave((data: IssueWorkflowInput) => api.createIssueWorkflow(data))
+export const useCreateIssueWorkflow = () =>
+  useWorkflowSave((data: IssueWorkflowInput) =>
+    createListed('createIssueWorkflow', [data], async (here) => (await here.listIssueWorkflows()).workflows),
+  )
 
 /** Adds a workflow to the cached list, or replaces it there. */
 const writeWorkflow = (cache: QueryClient, ws: string, saved: IssueWorkflow) =>

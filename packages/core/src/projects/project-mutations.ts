@@ -3,8 +3,7 @@ import { onlineManager, useQueryClient, type QueryClient } from '@tanstack/react
 import { useCallback } from 'react'
 import { ApiError } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
-import { createOnce } from '../api/lost-answers.ts'
-import { useAuthStore } from '../auth/auth-store.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { ProjectInput, ProjectSubscription } from '../api/endpoints/projects.ts'
 import { autopilotKeys } from '../autopilots/keys.ts'
 import { endEntry, interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
@@ -19,24 +18,12 @@ import { forgetProject } from './forget-project.ts'
 import { projectKeys } from './keys.ts'
 import type { ProjectList } from './project-list.ts'
 
-function createProject(fields: Parameters<typeof api.createProject>[0]): Promise<Project> {
-  const here = api.here()
-  return createOnce({
-    key: `project ${JSON.stringify(fields)}`,
-    send: () => here.createProject(fields),
-    async findSame() {
-      const userId = useAuthStore.getState().user?.id
-      const { projects } = await here.listProjects()
-      return projects.filter(({ title, creator_id: author }) => title === fields.title && author === userId)
-    },
-  })
-}
-
 export function useCreateProject() {
   const client = useQueryClient()
   const list = projectKeys.list(useWorkspaceId())
   return useWorkspaceMutation({
-    mutationFn: createProject,
+    mutationFn: (project: Parameters<typeof api.createProject>[0]) =>
+      createListed('createProject', [project], async (here) => (await here.listProjects()).projects),
     onSuccess: (project) => writeEntry<ProjectList>(client, list, (held) => withAdded(held, 'projects', project)),
     onSettled: () => refresh(client, list),
   })

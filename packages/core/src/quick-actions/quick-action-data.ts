@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { QuickAction, QuickActionInput } from '../api/endpoints/catalog.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
@@ -42,7 +43,10 @@ const selectActive = ({ quick_actions }: { quick_actions: QuickAction[] }): read
 const useCatalogWrite = <Variables, Answer>(mutationFn: (variables: Variables) => Promise<Answer>) =>
   useRefreshingMutation(mutationFn, [quickActionKeys.all(useWorkspaceId())])
 
-export const useCreateQuickAction = () => useCatalogWrite((fields: QuickActionInput) => api.createQuickAction(fields))
+export const useCreateQuickAction = () =>
+  useCatalogWrite((fields: QuickActionInput) =>
+    createListed('createQuickAction', [fields], async (here) => (await here.listQuickActions()).quick_actions),
+  )
 
 export const useUpdateQuickAction = () =>
   useCatalogWrite(({ id, ...fields }: QuickActionInput & { id: string }) => api.updateQuickAction(id, fields))

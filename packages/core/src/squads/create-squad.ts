@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import { refresh } from '../cache/entries.ts'
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
@@ -25,7 +26,7 @@ export function useCreateSquad<Member extends SquadMemberPreview>() {
   return useWorkspaceMutation({
     async mutationFn({ squad: fields, members }: NewSquad<Member>): Promise<CreatedSquad<Member>> {
       const here = api.here()
-      const squad = await here.createSquad(fields)
+      const squad = await createListed('createSquad', [fields], () => here.listSquads())
       refresh(client, workspaceKeys.squads(ws))
       if (members.length === 0) return { squad, refused: [] }
       const results = await Promise.allSettled(

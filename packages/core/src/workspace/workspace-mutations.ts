@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
 import { clearWorkspaceStorage, defaultStorage } from '../platform/storage.ts'
@@ -14,7 +15,8 @@ import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from './work
 export function useCreateWorkspace() {
   const client = useQueryClient()
   return useMutation({
-    mutationFn: (workspace: Parameters<typeof api.createWorkspace>[0]) => api.createWorkspace(workspace),
+    mutationFn: (workspace: Parameters<typeof api.createWorkspace>[0]) =>
+      createListed('createWorkspace', [workspace], (here) => here.listWorkspaces()),
     onSuccess: (created) =>
       writeEntry<Workspace[]>(client, workspaceKeys.list(), (held = []) => [
         ...held.filter(({ id }) => id !== created.id),

@@ -2,7 +2,7 @@ import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { mutationOptions, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { IssueCreateInput } from '../../api/endpoints/issue-create.ts'
-import { createOnce } from '../../api/lost-answers.ts'
+import { createOnce, type SentText } from '../../api/lost-answers.ts'
 import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch } from '../../cache/entries.ts'
 import { omit } from '../../lib/omit.ts'
@@ -27,8 +27,22 @@ export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create
 export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<Issue>) =>
   useWorkspaceMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
 
-/** Identifies the request for `onCreatedAfterAll`. */
-export const newIssueKey = (issue: IssueCreateInput): string => `issue ${JSON.stringify(issue)}`
+/** How a new issue is recognised if the response was lost. */
+export function sentIssue(issue: IssueCreateInput): SentText<Issue> {
+  const here = api.here()
+  const userId = useAuthStore.getState().user?.id ?? ''
+  return {
+    key: `issue ${JSON.stringify(issue)}`,
+    async findSame() {
+      const latest = { creator_id: userId, sort_by: 'created_at', sort_direction: 'desc', limit: 20 } as const
+      const { issues } = await here.listIssues(latest)
+      return issues.filter(
+        ({ title, parent_issue_id: parent }) =>
+          title === issue.title && (parent ?? '') === (issue.parent_issue_id ?? ''),
+      )
+    },
+  }
+}
 
 /** The comment from which a sub-issue is created. The server links them. */
 export interface SourceComment {
@@ -38,22 +52,13 @@ export interface SourceComment {
 
 function createIssue({ source, ...issue }: IssueCreateInput & { source?: SourceComment }): Promise<Issue> {
   const here = api.here()
-  const userId = useAuthStore.getState().user?.id ?? ''
   return createOnce({
-    key: newIssueKey(issue),
+    ...sentIssue(issue),
     send() {
       if (!source) return here.createIssue(issue)
       const { anchorCommentId, capture_token } = source
       const subIssue = omit(issue, ['parent_issue_id'])
       return here.createCommentSubIssue(anchorCommentId, { mode: 'manual', capture_token, issue: subIssue })
-    },
-    async findSame() {
-      const latest = { creator_id: userId, sort_by: 'created_at', sort_direction: 'desc', limit: 20 } as const
-      const { issues } = await here.listIssues(latest)
-      return issues.filter(
-        ({ title, parent_issue_id: parent }) =>
-          title === issue.title && (parent ?? '') === (issue.parent_issue_id ?? ''),
-      )
     },
   })
 }

@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { overNetwork } from '@quorvel/core/api/wordless-failure.ts'
+import { emptyIssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { openIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { useSentIssueStore } from '@quorvel/core/drafts/sent-issue-store.ts'
@@ -513,6 +514,32 @@ it('asks an agent for an issue only once if the response is lost', async () => {
   await userEvent.keyboard('{Control>}{Enter}{/Control}')
   await expect.element(page.getByText(/^Sent\. The inbox/)).toBeVisible()
   expect(quickCreateIssue).toHaveBeenCalledOnce()
+})
+
+it('looks after a restart whether an issue without a response exists, before it offers it again', async () => {
+  setCurrentWorkspace('acme', 'acme')
+  await Promise.resolve() // loads the stored issues of this workspace, which would replace those below
+  const sentAt = Date.now()
+  const stored = (name: string) => ({
+    draft: { ...emptyIssueDraft(), manual: { ...emptyIssueDraft().manual, title: name } },
+    data: {},
+    request: { issue: { title: name } },
+    sentAt,
+  })
+  const refusal = { message: 'Could not reach the server' }
+  useSentIssueStore.setState({
+    issues: {
+      a: stored('Rust'),
+      b: { ...stored('Rain'), refusal },
+      c: stored('Frost'),
+      d: { ...stored('Fog'), refusal },
+    },
+  })
+  const created_at = new Date(sentAt).toISOString()
+  const issues = ['Rust', 'Rain'].map((name) => makeIssue({ id: name, title: name, created_at }))
+  await show({ listIssues: async () => ({ issues, total: 2 }) })
+  await expect.element(page.getByText('Fog, Frost')).toBeVisible()
+  expect(Object.keys(useSentIssueStore.getState().issues)).toEqual(['c', 'd'])
 })
 
 it('asks before it discards the text of a sub-issue from a comment, which has no saved draft', async () => {

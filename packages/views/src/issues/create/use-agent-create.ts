@@ -7,7 +7,7 @@ import type { IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { type OpenIssueDraft, useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { rankFrequentActors, useQuickCreateStore } from '@quorvel/core/drafts/quick-create-store.ts'
 import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
-import { askForIssue, issueRequestKey } from '@quorvel/core/issues/mutations/ask-for-issue.ts'
+import { askForIssue } from '@quorvel/core/issues/mutations/ask-for-issue.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -105,8 +105,9 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
     getChoices().setLastActor(displayed.type, displayed.id)
     useCreateModeStore.getState().setLastMode('agent')
     const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
+    const workerId = actors.workerId ?? displayed.id
     void sendBehind({
-      key: issueRequestKey(request),
+      request: { prompt: request, workerId },
       data: {
         ...carriedData(
           parentId ?? null,
@@ -117,7 +118,7 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
       },
       async send() {
         const comment = anchorCommentId && source && { anchorCommentId, capture_token: source.capture_token }
-        await askForIssue(request, actors.workerId ?? displayed.id, comment || undefined)
+        await askForIssue(request, workerId, comment || undefined)
         getChoices().countActorCreate(displayed.type, displayed.id)
         setSentCount((count) => count + 1)
         toast.success(

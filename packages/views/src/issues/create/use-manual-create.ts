@@ -1,6 +1,6 @@
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { isSameActor } from '@quorvel/core/issues/filters/actor-value.ts'
-import { newIssueKey, useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
+import { useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
 import { useRecordAssigneePick } from '@quorvel/core/issues/stores/assignee-picks.ts'
 import { labelListOptions } from '@quorvel/core/labels/label-queries.ts'
 import { inThisWorkspace, useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -101,7 +101,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
     useCreateModeStore.getState().setLastMode('manual')
     const { anchor_comment_id: anchorCommentId, source_context_preview: source } = data
     void sendBehind({
-      key: newIssueKey(request),
+      request: { issue: request },
       data: {
         ...carriedData(place.parentId, parentIdentifier, isAssigneeCleared),
         ...(place.stage !== null && { stage: place.stage }),

@@ -3,6 +3,7 @@ import type { AgentDraft } from '@quorvel/core/agents/builder/agent-draft.ts'
 import { buildCreateAgentRequest } from '@quorvel/core/agents/builder/create-agent-request.ts'
 import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
+import { createListed } from '@quorvel/core/api/create-listed.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { refreshAndWait } from '@quorvel/core/cache/refresh-and-wait.ts'
@@ -94,7 +95,7 @@ export function useCreateAgentSubmit(options: CreateAgentSubmitOptions) {
         ...(template !== undefined && { template }),
         ...(duplicateSource && { duplicateSource }),
       })
-      const agent = await api.createAgent({ ...request })
+      const agent = await createListed('createAgent', [{ ...request }], (here) => here.listAgents({ workspace_id: ws }))
       if (!agent.id) throw new Error(t(($) => $.creation_studio.create_failed))
       if (squadId) await joinSquad(squadId, agent, draft)
       await onCreated?.(agent)
