@@ -17,8 +17,8 @@ function costOfElement({ tag, props, children }: TreeElement): number {
 }
 
 function costOfLeaf(leaf: Leaf): number {
-  // Four short formulas take as long as one image.
-  if (leaf.type === 'math') return 0.25 + leaf.expression.length / 40
+  // Five short formulas take as long as one image.
+  if (leaf.type === 'math') return 0.2 + leaf.expression.length / 150
   if (leaf.type === 'code') return leaf.isClosed && isDynamicBlockLanguage(leaf.language) ? 1 : 0
   return leaf.type === 'mention' || leaf.type === 'fileCard' ? 1 : 0
 }

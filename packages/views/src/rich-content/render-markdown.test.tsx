@@ -208,3 +208,8 @@ it('keeps a formula from covering other texts', async () => {
   await expect.poll(top).toBeLessThan(word.top)
   expect(document.elementFromPoint(word.x + 5, word.y + 5)?.tagName).toBe('STRONG')
 })
+
+it('typesets all formulas of a text with hundreds of them', async () => {
+  const { container } = await render(page(String.raw`Let $f(x) = \sum_{i=1}^n a_i x^i$ be given. `.repeat(400)))
+  await expect.poll(() => container.querySelectorAll('.katex').length).toBe(400)
+})

@@ -20,12 +20,27 @@ function isTooDeep(html: string): boolean {
 const definition = /\\(?:[egx]?def|let|futurelet|(?:new|renew|provide)command)(?![a-zA-Z])/
 const LONGEST_FORMULA = 3000
 
+const LONGEST_STEP_MS = 50
+let step: { end: number; isOver: Promise<void> } | undefined
+
+/** Many formulas are typeset in several steps, because the page can only respond between them. */
+function currentStep() {
+  step ??= {
+    end: performance.now() + LONGEST_STEP_MS,
+    isOver: scheduler.postTask(() => {
+      step = undefined
+    }),
+  }
+  return step
+}
+
 /** Shows a formula's source until it is typeset. An invalid formula stays as its source in red. */
 export async function typesetMath(element: HTMLElement, expression: string, displayMode: boolean): Promise<void> {
   element.dataset['expression'] = expression
   element.textContent = expression
   if (expression.length > LONGEST_FORMULA || definition.test(expression)) return
   const { default: katex } = await loadTypesetter()
+  while (performance.now() > currentStep().end) await currentStep().isOver
   // The element may show another formula by now.
   if (element.dataset['expression'] !== expression) return
   const options = {
