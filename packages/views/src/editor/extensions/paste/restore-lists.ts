@@ -1,8 +1,9 @@
 const romanLetters = 'm cm d cd c xc l xl x ix v iv i'.split(' ')
 const romanValues = [1000, 900, 500, 400, 100, 90, 50, 40, 10, 9, 5, 4, 1]
 
+/** Returns nothing for numbers that browsers show as digits. */
 function toRoman(number: number): string {
-  const index = romanValues.findIndex((value) => value <= number)
+  const index = number > 3999 ? -1 : romanValues.findIndex((value) => value <= number)
   return index < 0 ? '' : romanLetters[index]! + toRoman(number - romanValues[index]!)
 }
 
@@ -11,14 +12,10 @@ const toLetters = (number: number): string =>
 
 /** Returns the number of an item if it consists of letters, as in `<ol type="a">`. */
 function letteredNumber(item: HTMLLIElement, list: HTMLOListElement, number: number): string {
-  // Browsers, too, show higher numbers without letters.
-  if (number > 3999) return ''
   const style = item.style.listStyleType || list.style.listStyleType || list.type
-  const letters = /^i$|-roman$/i.test(style)
-    ? toRoman(number)
-    : /^a$|-(?:alpha|latin)$/i.test(style)
-      ? toLetters(number)
-      : ''
+  const isRoman = /^i$|-roman$/i.test(style)
+  if (!isRoman && !/^a$|-(?:alpha|latin)$/i.test(style)) return ''
+  const letters = isRoman ? toRoman(number) : toLetters(number)
   return /^(?:[AI]$|upper)/.test(style) ? letters.toUpperCase() : letters
 }
 
