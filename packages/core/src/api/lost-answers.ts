@@ -27,6 +27,8 @@ interface LostAnswer {
 const CLOCK_TOLERANCE_MS = 5 * 60_000
 
 const lost = new Map<string, LostAnswer>()
+/** The keys of the texts whose requests have failed with these errors. */
+const keyOfError = new WeakMap<object, string>()
 /** What the server has confirmed. A lost answer can't be about any of these. */
 const confirmed = new Set<string>()
 
@@ -43,7 +45,10 @@ export async function createOnce<Result extends Created>({ send, ...text }: Crea
   try {
     return confirm(await send())
   } catch (error) {
-    if (wordlessFailure(error) === 'unreachable') noteLostAnswer(text, sentAt)
+    if (wordlessFailure(error) === 'unreachable') {
+      noteLostAnswer(text, sentAt)
+      keyOfError.set(error as object, key)
+    }
     throw error
   }
 }
@@ -67,10 +72,11 @@ function confirm(created?: Created): Created | undefined {
 
 /**
  * After `createOnce` has failed: calls `listener` if it turns out that the server has created it after all. The listener returns
- * false if the user is about to send the text again. That attempt then finds it.
+ * false if the text is sent again. That attempt then finds it. `failed` is the key or the error.
  */
-export function onCreatedAfterAll(key: string, listener: () => boolean | void): void {
-  lost.get(key)?.listeners.push(listener)
+export function onCreatedAfterAll(failed: unknown, listener: () => boolean | void): void {
+  const key = typeof failed === 'string' ? failed : keyOfError.get(failed as object)
+  lost.get(key ?? '')?.listeners.push(listener)
 }
 
 /** Called when the connection is back. Without a listener, the user still has the text, and only the next attempt looks for it. */

@@ -1,3 +1,4 @@
+import { onCreatedAfterAll } from '@quorvel/core/api/lost-answers.ts'
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -53,9 +54,13 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
       await onSubmit(markdown)
       keepLastWords()
       removeSent(editor.current)
-    } catch {
+    } catch (error) {
       removeSent(editor.current, false)
       toast.error(t(($) => $.comments.errors.save))
+      onCreatedAfterAll(error, () => {
+        if (editor.current?.getMarkdown().trim() === markdown) void submit()
+        return false
+      })
     } finally {
       isSending.current = false
       setPending(false)
