@@ -11,6 +11,15 @@ export interface DecoratedRange {
   attributes: DecorationAttrs
 }
 
+/** Returns all matches of a pattern in a textblock. */
+export const findMatches = ({ content }: Node, pattern: RegExp, attributes: DecorationAttrs): DecoratedRange[] =>
+  // Chips and images count as one letter, which is also their size in the document.
+  Array.from(content.textBetween(0, content.size, '', '\uFFFC').matchAll(pattern), ({ 0: match, index }) => ({
+    start: index,
+    end: index + match.length,
+    attributes,
+  }))
+
 /**
  * The maximum number of blocks that are decorated at once. The others follow when the browser is idle, so that
  * long texts open quickly.

@@ -21,6 +21,7 @@ import { createMarkdownCopyExtension } from './paste/markdown-copy.ts'
 import { LongWords } from './long-words.ts'
 import { createMarkdownPasteExtension } from './paste/markdown-paste.ts'
 import { QuoteShortcut } from './quote/quote-shortcut.ts'
+import { ReadingOrder } from './reading-order.ts'
 import { RedoShortcut } from './redo-shortcut.ts'
 import { ReleaseChangedBlock } from './release-changed-block.ts'
 import { ReplaceLastParagraph } from './replace-last-paragraph.ts'
@@ -88,6 +89,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     createBlurShortcutExtension(),
     createFileUploadExtension(options),
     LongWords,
+    ReadingOrder,
     WindowedLayout,
     ...(collaboration ? createCollaborationExtensions(collaboration) : []),
   ]
