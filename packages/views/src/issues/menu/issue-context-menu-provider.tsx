@@ -44,6 +44,9 @@ function createIssueContextMenu() {
         return
       }
       mark(event.currentTarget)
+      // A right-click beside the row's links gives none the focus. The menu returns it to the row, so that shortcuts act on its issue.
+      if (document.activeElement === document.body)
+        event.currentTarget.querySelector('a')?.focus({ preventScroll: true })
       const { submenu } = findContextMenuScope(event.currentTarget.parentElement)
       store.setState({ active: { issue, position, submenu }, open: true })
     },

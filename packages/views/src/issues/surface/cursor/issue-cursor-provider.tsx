@@ -1,7 +1,7 @@
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import { isImeComposing, isListKeyOnControl } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { isImeComposing, isListKeyOnControl, isWithin } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import {
   useEffect,
@@ -133,23 +133,20 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     useMemo(() => (cursorIssue ? { kind: 'issue' as const, issue: cursorIssue, cursor: true } : null), [cursorIssue]),
   )
 
-  const lastMove = useRef('')
-  const onPointerMove = ({ target, clientX, clientY }: PointerEvent) => {
-    const place = `${clientX},${clientY}`
-    // Scrolling rows under a resting pointer also causes pointer events. Ignore those, because the pointer hasn't
-    // moved.
-    if (lastMove.current === place) return
-    lastMove.current = place
+  const onPointerMove = ({ target, movementX, movementY }: PointerEvent) => {
+    // Rows that scroll under a resting pointer also cause pointer events. A hand that leaves the mouse for the keyboard moves it a little.
+    if (Math.hypot(movementX, movementY) < (cursor?.visible ? 4 : 1)) return
     const id = issueIdAt(target)
     setCursor((current) => {
       if (id !== null) return current?.id === id && !current.visible ? current : { id, visible: false }
       return current?.visible ? { ...current, visible: false } : current
     })
   }
-  /** Moves the cursor to a row that gets the focus, by Tab or from a closed dialog, so that shortcuts act on its issue. */
-  const onFocus = ({ target }: FocusEvent) => {
+  /** Moves the cursor to a row that gets the focus by Tab, or back from a closed menu or dialog, so that shortcuts act on its issue. */
+  const onFocus = ({ target, relatedTarget }: FocusEvent) => {
     const id = issueIdAt(target)
-    if (id !== null && isCursorKeyTarget(target) && target.matches(':focus-visible')) setCursor({ id, visible: true })
+    const isByKey = isCursorKeyTarget(target) && target.matches(':focus-visible')
+    if (id !== null && (isByKey || isWithin(relatedTarget, '[data-base-ui-portal]'))) setCursor({ id, visible: true })
   }
   return (
     <IssueCursorContext value={mark}>
