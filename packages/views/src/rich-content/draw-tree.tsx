@@ -81,7 +81,9 @@ function drawElement({ tag, props, children, source }: TreeElement, key: number)
     )
   if (tag === 'div' && props['data-type'] === 'fileCard')
     return drawFileCard(textOf(props['data-href']), textOf(props['data-filename']), key)
-  return createElement(tag, { key, ...props }, content)
+  // This is HTML, because code blocks are leaves. Many blanks could move a part of a command out of sight.
+  const look = tag === 'pre' && { className: 'wrap-anywhere whitespace-pre-wrap' }
+  return createElement(tag, { key, ...props, ...look }, content)
 }
 
 /** Converts a parsed text to React elements. They have no state, so they can be cached and mounted in several places. */
