@@ -531,6 +531,20 @@ it.each([
   expect(meet()).toEqual([`${before}One and two three 🙂`, `${before}One and two three 🙂`])
 })
 
+it("keeps a word that is added to one's own line while somebody else indents that", () => {
+  const { seats, meet } = sitApart('- z')
+  const [ada, ben] = seats.map(({ editor }) => editor)
+  selectText(ada!, 'z')
+  pressKey(ada!, 'Enter')
+  typeText(ada!, 'One two')
+  meet()
+  selectText(ada!, 'One')
+  typeText(ada!, ' and')
+  selectText(ben!, 'One')
+  pressKey(ben!, 'Tab')
+  expect(meet()).toEqual(['- z\n   - One and two', '- z\n   - One and two'])
+})
+
 it('keeps what is typed bold into a line that somebody else makes a heading of meanwhile', () => {
   const { seats, meet } = sitApart('z\n\n**One**, two')
   const [ada, ben] = seats.map(({ editor }) => editor)
