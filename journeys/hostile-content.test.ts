@@ -214,7 +214,7 @@ it('stays usable with comments that would take minutes to render without limits'
   await expect.poll(() => comment.textContent()).toBe('Still here')
 })
 
-it('opens and stores a description although another client has put invalid values into it', async () => {
+it('opens and stores a description although another client has put invalid content into it', async () => {
   const issue = await callServer<{ id: string; identifier: string }>(server, 'POST /api/issues', {
     title: 'Together',
     description: 'One',
@@ -272,14 +272,17 @@ it('opens and stores a description although another client has put invalid value
     made.insert(0, content)
     return made
   }
-  const cell = block('tableCell', { colspan: 30_000_000, rowspan: 30_000_000 }, [])
-  document
-    .getXmlFragment('default')
-    .insert(0, [
-      block('heading', { level: -1 }, [new XmlText('Minus')]),
-      block('heading', { level: 1_000_000_000 }, [new XmlText('Billion')]),
-      block('table', {}, [block('tableRow', {}, [cell])]),
-    ])
+  const row = () => block('tableRow', {}, [block('tableCell', { colspan: 50, rowspan: 50 }, [])])
+  const text = document.getXmlFragment('default')
+  const written = text.toArray().find((line) => line.toJSON().includes('two')) as XmlElement
+  const words = written.get(0) as XmlText
+  words.format(0, 3, { glow: {} })
+  written.insert(0, [block('paragraph', {}, [])])
+  text.insert(0, [
+    block('heading', { level: -1 }, [new XmlText('Minus')]),
+    block('heading', { level: 1_000_000_000 }, [new XmlText('Billion')]),
+    block('table', {}, Array.from({ length: 200 }, row)),
+  ])
   await page.getByRole('textbox', { name: 'Description' }).getByText('Billion').waitFor()
   await page.keyboard.type(' and three', { delay: 50 })
   await expect.poll(readDescription).toContain('One and two and three')

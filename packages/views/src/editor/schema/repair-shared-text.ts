@@ -1,12 +1,12 @@
-import type { MarkSpec, NodeSpec, Schema } from '@tiptap/pm/model'
+import type { MarkSpec, NodeSpec, NodeType, Schema } from '@tiptap/pm/model'
 import { XmlElement, XmlFragment, XmlText } from 'yjs'
 
 const items = new Set(['listItem', 'taskItem'])
 const cells = new Set(['tableCell', 'tableHeader'])
 
 function needsParagraph({ nodeName, firstChild }: XmlElement): boolean {
-  if (cells.has(nodeName)) return firstChild === null
-  return items.has(nodeName) && !(firstChild instanceof XmlElement && firstChild.nodeName === 'paragraph')
+  if (firstChild === null) return items.has(nodeName) || cells.has(nodeName)
+  return items.has(nodeName) && firstChild instanceof XmlElement && firstChild.nodeName !== 'paragraph'
 }
 
 /** These are the only attributes without a default that don't hold text. */
@@ -50,34 +50,118 @@ function removeDeepest(text: XmlFragment): void {
   })
 }
 
-function repairMarks(text: XmlText, schema: Schema): void {
+/** Removes marks and embedded objects that a text can't have in its place, and invalid values of other marks. */
+function repairText(text: XmlText, { marks }: Schema, parent: NodeType | undefined): void {
   let index = 0
   for (const { insert, attributes = {} } of text.toDelta() as { insert: string | object; attributes?: object }[]) {
-    const length = typeof insert === 'string' ? insert.length : 1
-    for (const [mark, values] of Object.entries(attributes)) {
-      const invalid = invalidAttributes(values ?? {}, schema.marks[mark]?.spec)
-      const valid = Object.fromEntries(Object.entries(values ?? {}).filter(([name]) => !invalid.includes(name)))
-      if (invalid.length > 0) text.format(index, length, { [mark]: valid })
+    if (typeof insert !== 'string') {
+      text.delete(index, 1)
+      continue
     }
-    index += length
+    for (const [name, values] of Object.entries(attributes)) {
+      const mark = marks[name]
+      const invalid = invalidAttributes(values ?? {}, mark?.spec)
+      const valid = Object.fromEntries(Object.entries(values ?? {}).filter(([key]) => !invalid.includes(key)))
+      if (!mark || !parent?.allowsMarkType(mark)) text.format(index, insert.length, { [name]: null })
+      else if (invalid.length > 0) text.format(index, insert.length, { [name]: valid })
+    }
+    index += insert.length
+  }
+}
+
+type Part = XmlElement | XmlText
+
+const isPart = (type: unknown): type is Part => type instanceof XmlElement || type instanceof XmlText
+const partsOf = (parent: XmlFragment): Part[] => parent.toArray().filter(isPart)
+
+/** The editor adds cells until all rows are as wide as the widest. Adding more than this would block the window. */
+const MOST_MISSING_CELLS = 5000
+
+function lacksTooManyCells(table: XmlElement): boolean {
+  const rows = partsOf(table).map((row) => (row instanceof XmlElement ? partsOf(row) : []))
+  const widths = rows.map(() => 0)
+  const sizeOf = (cell: Part, name: string) => Math.min(Number(cell.getAttribute(name)) || 1, limits[name]![1])
+  for (const [index, row] of rows.entries())
+    for (const cell of row)
+      for (let place = index; place < Math.min(index + sizeOf(cell, 'rowspan'), rows.length); place += 1)
+        widths[place]! += sizeOf(cell, 'colspan')
+  const widest = widths.reduce((most, width) => Math.max(most, width), 0)
+  return widest * rows.length - rows.flat().length > MOST_MISSING_CELLS
+}
+
+function separateMergedCells(table: XmlElement): void {
+  for (const cell of partsOf(table).flatMap((row) => (row instanceof XmlElement ? partsOf(row) : [])))
+    for (const name of ['colspan', 'rowspan']) cell.removeAttribute(name)
+}
+
+/** Returns the type of a part. Returns undefined if only its content can be kept. */
+function typeOf(part: Part, { nodes }: Schema): NodeType | undefined {
+  if (part instanceof XmlText) return nodes['text']
+  if (part.nodeName === 'text' || (part.nodeName === 'table' && lacksTooManyCells(part))) return undefined
+  return nodes[part.nodeName]
+}
+
+/**
+ * Replaces what the schema doesn't know or doesn't allow in its place, for example blocks of a newer version. Its content stays,
+ * in new paragraphs, list items or cells if necessary.
+ */
+function repairContent(parent: XmlFragment, { contentMatch }: NodeType, schema: Schema): void {
+  let match = contentMatch
+  let newLine: { paragraph: XmlElement; end: Part } | undefined
+  const fit = (part: Part): Part[] => {
+    const type = typeOf(part, schema)
+    if (type?.isInline && newLine) {
+      const next = part.clone()
+      newLine.paragraph.insertAfter(newLine.end, [next])
+      newLine.end = next
+      return []
+    }
+    newLine = undefined
+    const wrapping = type && match.findWrapping(type)
+    if (!wrapping) return part instanceof XmlElement ? partsOf(part).flatMap(fit) : []
+    match = match.matchType(wrapping[0] ?? type)!
+    if (wrapping.length === 0) return [part.parent === parent ? part : part.clone()]
+    let outer: Part = part.clone()
+    for (const { name, inlineContent } of wrapping.toReversed()) {
+      const element = new XmlElement(name)
+      element.insert(0, [outer])
+      if (inlineContent) newLine = { paragraph: element, end: outer }
+      outer = element
+    }
+    return [outer]
+  }
+  let index = 0
+  for (const part of parent.toArray()) {
+    if (part instanceof XmlElement && part.nodeName === 'table' && lacksTooManyCells(part)) separateMergedCells(part)
+    const fitting = isPart(part) ? fit(part) : []
+    if (fitting[0] !== part) {
+      parent.delete(index)
+      parent.insert(index, fitting)
+    }
+    index += fitting.length
   }
 }
 
 /**
- * Adds missing paragraphs to list items and table cells. They get lost if two users each delete another paragraph
- * of the same item. The binding would then delete the item with all nested content, or the cell, which would shift
- * its row. It would do so for every user.
+ * Makes a shared text fit the schema. The binding would delete a whole block for one part that doesn't fit, and would do so for
+ * every user. Such parts come from other clients, or from merging: if two users each delete another paragraph of the same list item
+ * or table cell, none is left.
  *
- * Also removes invalid values and endless nesting, which other clients can store. The page would fail to render or save them.
+ * Also removes invalid values and endless nesting. The page would fail to render or save them.
  */
 export function repairSharedText(shared: unknown, schema: Schema): void {
-  if (shared instanceof XmlFragment && !(shared instanceof XmlElement)) removeDeepest(shared)
-  if (shared instanceof XmlText) repairMarks(shared, schema)
-  if (shared instanceof XmlElement) {
-    const { nodeName } = shared
-    for (const name of invalidAttributes(shared.getAttributes(), schema.nodes[nodeName]?.spec))
-      shared.removeAttribute(name)
+  if (shared instanceof XmlText) {
+    const { parent } = shared
+    repairText(shared, schema, parent instanceof XmlElement ? schema.nodes[parent.nodeName] : undefined)
+  } else if (shared instanceof XmlElement) {
+    const type = schema.nodes[shared.nodeName]
+    if (!type) return
+    for (const name of invalidAttributes(shared.getAttributes(), type.spec)) shared.removeAttribute(name)
     if (needsParagraph(shared)) shared.insert(0, [new XmlElement('paragraph')])
+    repairContent(shared, type, schema)
+  } else if (shared instanceof XmlFragment) {
+    removeDeepest(shared)
+    repairContent(shared, schema.topNodeType, schema)
   }
   if (shared instanceof XmlFragment) for (const child of shared.toArray()) repairSharedText(child, schema)
 }

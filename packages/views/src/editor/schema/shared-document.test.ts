@@ -92,3 +92,62 @@ it('writes the rest of a text in which thousands of blocks are nested', () => {
   })
   expect(ydocToMarkdown(shared)).toBe('a')
 })
+
+interface PlannedElement extends Array<Plan> {
+  0: string
+}
+type Plan = string | PlannedElement
+const build = (plan: Plan): XmlElement | XmlText => {
+  if (typeof plan === 'string') return new XmlText(plan)
+  const element = new XmlElement(plan[0])
+  element.insert(0, plan.slice(1).map(build))
+  return element
+}
+
+it.each<{ what: string; plan: Plan; markdown: string }>([
+  { what: 'an unknown block', plan: ['callout', ['paragraph', 'a'], ['paragraph', 'b']], markdown: 'a\n\nb' },
+  { what: 'text in an unknown block', plan: ['callout', 'a', ['hardBreak'], 'b'], markdown: 'a\nb' },
+  { what: 'text outside of paragraphs', plan: ['blockquote', 'a', ['paragraph', 'b']], markdown: '> a\n>\n> b' },
+  { what: 'a paragraph in a paragraph', plan: ['paragraph', ['paragraph', 'a'], 'b'], markdown: 'ab' },
+  { what: 'an item without its list', plan: ['listItem', ['paragraph', 'a']], markdown: '- a' },
+  { what: 'an item of another list', plan: ['bulletList', ['taskItem', ['paragraph', 'a']]], markdown: '- a' },
+  {
+    what: 'a list in a cell',
+    plan: ['tableCell', ['bulletList', ['listItem', ['paragraph', 'a']]]],
+    markdown: '| a |\n| --- |',
+  },
+  { what: 'a heading in a table', plan: ['table', ['heading', 'a']], markdown: '| a |\n| --- |' },
+  { what: 'a chip in code', plan: ['codeBlock', 'a', ['mention'], 'b'], markdown: '```\nab\n```' },
+  { what: 'an element named like text', plan: ['paragraph', ['text', 'a'], 'b'], markdown: 'ab' },
+])('keeps the words of $what, and what is around them', ({ plan, markdown }) => {
+  const shared = createYDoc('before\n\nafter')
+  shared.getXmlFragment(COLLAB_FIELD).insert(1, [build(plan)])
+  expect(ydocToMarkdown(shared)).toBe(`before\n\n${markdown}\n\nafter`)
+})
+
+it.each(['a', '```\na\n```'])('removes marks that %j cannot have', (markdown) => {
+  const shared = createYDoc(markdown)
+  const text = (shared.getXmlFragment(COLLAB_FIELD).get(0) as XmlElement).get(0) as XmlText
+  text.format(0, 1, { underline: {}, ...(markdown !== 'a' && { bold: {} }) })
+  text.insertEmbed(1, { a: 1 })
+  expect(ydocToMarkdown(shared)).toBe(markdown)
+})
+
+it.each([
+  { what: 'merged cells', rows: 50, width: 2, first: 2, span: 50 },
+  { what: 'one very wide row', rows: 2000, width: 1, first: 2000, span: 1 },
+])('does not fill up a table with $what', ({ rows, width, first, span }) => {
+  const shared = createYDoc('')
+  const row = (length: number): Plan => [
+    'tableRow',
+    ...Array.from({ length }, (): Plan => ['tableCell', ['paragraph', 'a']]),
+  ]
+  const table = build(['table', row(first), ...Array.from({ length: rows - 1 }, () => row(width))])
+  shared.getXmlFragment(COLLAB_FIELD).insert(0, [table])
+  for (const cell of (table as XmlElement).createTreeWalker(() => true))
+    if (cell instanceof XmlElement && cell.nodeName === 'tableCell')
+      for (const name of ['colspan', 'rowspan']) cell.setAttribute(name, span as never)
+  const written = ydocToMarkdown(shared)
+  expect(written.match(/a/g)).toHaveLength(first + width * (rows - 1))
+  expect(written.length).toBeLessThan(50_000)
+})
