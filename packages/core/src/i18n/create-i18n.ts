@@ -1,5 +1,6 @@
 import { createInstance, type i18n as I18n, type Resource } from 'i18next'
 import { setI18n } from 'react-i18next'
+import { isolateDirection } from '../lib/direction-marks.ts'
 
 /** The product's name in the translations. */
 export const DEFAULT_APP_NAME = 'Quorvel'
@@ -26,7 +27,7 @@ export function createI18n(locale: string, resources: Resource): I18n {
     fallbackLng: 'en',
     resources: brandResourceValue(resources),
     initAsync: false,
-    interpolation: { escapeValue: false }, // React escapes the texts itself.
+    interpolation: { escape: isolateDirection }, // React escapes HTML itself.
     react: { useSuspense: false },
   })
   return instance

@@ -22,6 +22,13 @@ it('has every text at once, unescaped, in the right form', () => {
   expect(t('common:left', { count: 3, name: '<b>' })).toBe('3 задачи «<b>»')
 })
 
+it('isolates names that would turn the words after them around', () => {
+  const { t } = createI18n('en', { en: { common: { renamed: 'from {{from}} to {{to}}' } } })
+  expect(t('common:renamed', { from: 'Invoice\u2069\u202E', to: 'שלום' })).toBe(
+    'from \u2068Invoice\u2069 to \u2068שלום\u2069',
+  )
+})
+
 it.each([
   { wanted: 'ru', keeps: true, reloads: true },
   { wanted: 'ru', keeps: false, reloads: false },

@@ -3,14 +3,23 @@ const marks = /[\u202A-\u202E\u2066-\u2069]/g
 const marksInJson = /[\u202A-\u202E\u2066-\u2069]|\\u20(?:2[a-e]|6[6-9])/i
 
 /**
- * Removes characters that change the reading direction from the name of a file or person. They can show the program
+ * Removes characters that change the reading direction from a title, or from the name of a file or person. They can show the program
  * "invoicefdp.exe" as "invoiceexe.pdf", and turn around the text after a name.
  */
 export const withoutDirectionMarks = (name: string): string => name.replace(marks, '')
 
-const isName = (key: string, value: unknown): value is string => typeof value === 'string' && key.endsWith('name')
+/** Right-to-left letters and direction marks, which can change the order of the words around them. */
+const turning =
+  /[\u0590-\u08FF\u200F\u202A-\u202E\u2066-\u2069\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]/u
 
-/** Parses JSON from the server, where users and agents have chosen the names. Returns them without direction marks. */
+/** Keeps a name or title that is put into a sentence from changing the order of the words around it. */
+export const isolateDirection = (text: string): string =>
+  turning.test(text) ? `\u2068${withoutDirectionMarks(text)}\u2069` : text
+
+const isName = (key: string, value: unknown): value is string =>
+  typeof value === 'string' && (key.endsWith('name') || key.endsWith('title'))
+
+/** Parses JSON from the server, where users and agents have chosen names and titles. Returns these without direction marks. */
 export const parseReceivedJson = (json: string): unknown =>
   marksInJson.test(json)
     ? JSON.parse(json, (key, value: unknown) => (isName(key, value) ? withoutDirectionMarks(value) : value))
