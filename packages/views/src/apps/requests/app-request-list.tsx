@@ -41,20 +41,6 @@ export function AppRequestList({
       aria-label={t(($) => $.connected_apps.request.pending_count, { count: visible.length })}
       className="flex flex-col gap-2"
     >
-      {batch.length > 1 && (
-        <div className="flex items-center justify-between gap-3 text-label font-normal text-muted-foreground">
-          {t(($) => $.connected_apps.request.pending_count, { count: batch.length })}
-          <Button
-            size="sm"
-            variant="outline"
-            loading={isRunning}
-            disabled={hasEdited}
-            onClick={() => void approveAll(batch)}
-          >
-            {t(($) => $.connected_apps.request.approve_all)}
-          </Button>
-        </div>
-      )}
       {visible.map((request) => (
         <AppRequestCard
           key={request.id}
@@ -71,6 +57,21 @@ export function AppRequestList({
           }
         />
       ))}
+      {/* Below the cards, so that nobody reaches the button without having scrolled past all of them. */}
+      {batch.length > 1 && (
+        <div className="flex items-center justify-between gap-3 text-label font-normal text-muted-foreground">
+          {t(($) => $.connected_apps.request.pending_count, { count: batch.length })}
+          <Button
+            size="sm"
+            variant="outline"
+            loading={isRunning}
+            disabled={hasEdited}
+            onClick={() => void approveAll(batch)}
+          >
+            {t(($) => $.connected_apps.request.approve_all)}
+          </Button>
+        </div>
+      )}
     </section>
   )
 }

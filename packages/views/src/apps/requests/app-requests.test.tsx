@@ -59,7 +59,11 @@ it('goes on after a failure when it approves all, and reports limits first', asy
   await open([request('a'), request('b'), request('c'), request('d', { approver_user_id: 'priya' })], {
     approveAppRequest,
   })
-  await page.getByRole('button', { name: 'Approve all' }).click()
+  const all = page.getByRole('button', { name: 'Approve all' })
+  // Everything that the button approves is above it.
+  const end = page.getByRole('article').last().element().getBoundingClientRect().bottom
+  expect(all.element().getBoundingClientRect().top).toBeGreaterThan(end)
+  await all.click()
   await expect.element(page.getByText(/^1 request has to wait/)).toBeVisible()
   expect(approveAppRequest.mock.calls).toEqual([
     ['a', undefined],
