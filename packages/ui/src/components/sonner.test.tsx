@@ -45,6 +45,16 @@ it('shows toasts at the lower edge of the page’s header, and lets presses thro
   await expect.poll(() => boxOf('The issue was refused').top - boxOf('Issue created').bottom).toBeGreaterThan(0)
 })
 
+it('lets presses through where older toasts are transparent', async () => {
+  await render(<Toaster />)
+  for (const title of ['First', 'Second', 'Third', 'Fourth']) toast(title, { action: undo })
+  const takesPresses = (title: string) => {
+    const button = page.getByText(title).element().closest('[data-sonner-toast]')!.querySelector('[data-button]')!
+    return getComputedStyle(button).pointerEvents === 'auto'
+  }
+  await expect.poll(() => ['First', 'Second', 'Third', 'Fourth'].map(takesPresses)).toEqual([false, true, true, true])
+})
+
 it('shows toasts in front of what is open, and behind what opens later', async () => {
   const dialog = (title: string) => (
     <Dialog open>
