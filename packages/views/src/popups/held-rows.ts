@@ -13,9 +13,9 @@ const state = createStore(() => ({
 }))
 
 /**
- * Whether rows are held, so that they stay in a list that a change would remove them from. Somebody who changes two fields
- * of a row presses twice in the same place, and must reach the same row. So rows are held while a picker, menu or field for
- * their values is open. If it was opened by a press, they are held until the next press, key or scroll, or until the
+ * While rows are held, they stay in the list even if a change would remove them. Somebody who changes two fields of a row
+ * presses twice in the same place, and must reach the same row. So rows are held while a picker, menu or field for their
+ * values is open. If it was opened by a press, they are held until the next press, key or scroll, or until the
  * pointer hasn't moved for `POINTER_REST_MS`.
  */
 export const useAreRowsHeld = (): boolean => useStore(state, ({ open, expectsPress }) => open > 0 || expectsPress)

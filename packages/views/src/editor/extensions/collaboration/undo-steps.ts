@@ -28,7 +28,7 @@ function findCurrentIds(transaction: Transaction, inserted: TextIds): TextIds {
   return hasCopies ? findCurrentIds(transaction, mergeDeleteSets(pieces)) : inserted
 }
 
-/** Undo takes back what this user has changed last, and keeps what others have changed since. */
+/** Undo takes back this user's last change, and keeps what others have written since. */
 function createUndoManager(document: Doc): UndoManager {
   const text = document.getXmlFragment(COLLAB_FIELD)
   let keepWordsOfOthers = () => {}
@@ -78,7 +78,8 @@ function createUndoPlugin(document: Doc) {
         // Extensions can append transactions, for example to move the caret behind dropped words.
         if (!changed)
           return { undoManager, prevSel: getRelativeSelection(ySyncPluginKey.getState(before)!.binding, before) }
-        // What they append to undo, such as an empty last paragraph, would otherwise be the next step to undo, and end redo.
+        // After an undo, extensions can add something, such as an empty last paragraph. It must not become an undo step of its
+        // own, and must not end redo.
         if (transaction.docChanged && isChangeOrigin(changed)) ySyncPluginKey.getState(after)!.addToHistory = false
         return state
       },
