@@ -50,7 +50,7 @@ it('renames an issue by right-click, again and again', async () => {
   await expect.poll(() => dialog(page).count()).toBe(0)
 })
 
-it('adds labels by L, again and again', async () => {
+it('adds labels by L, again and again, and then sets the priority by P', async () => {
   const page = await (await startApplication({ server })).window()
   await cardOf(page, OTHER).click()
   await page.getByRole('textbox', { name: 'Description' }).waitFor()
@@ -60,8 +60,14 @@ it('adds labels by L, again and again', async () => {
   }
   const labels = page.getByRole('button', { name: 'accessibility, api, bug, performance' })
   await expect.poll(() => labels.count()).toBe(1)
-  // Without L, the letters of a name are no shortcuts: S would open the list of statuses.
-  await type(page, 'security')
+  await type(page, 'phigh')
+  await page.keyboard.press('Enter', { delay: 70 })
+  await expect.poll(() => page.getByRole('button', { name: 'High', exact: true }).count()).toBe(1)
+
+  await type(page, 'lsecurity')
+  await page.keyboard.press('Enter', { delay: 70 })
+  // Without L, the letters of a name are no shortcuts: C would create an issue.
+  await type(page, 'docs')
   await page.keyboard.press('Enter', { delay: 70 })
   expect(await dialog(page).count()).toBe(0)
 })

@@ -113,8 +113,9 @@ it.each([
 it.each([
   { typed: 'crash{Enter}', as: 'the name of another issue', heard: '' },
   { typed: 'lsync', as: 'the shortcut for labels', heard: '' },
-  { typed: 'sync{Enter}', as: 'the name of another label', palette: 'command-palette', heard: '' },
+  { typed: 'docs{Enter}', as: 'the name of another label', palette: 'command-palette', heard: '' },
   { typed: 'lsync', as: 'the shortcut and name of another label', palette: 'command-palette', heard: 'lsync' },
+  { typed: 'phigh', as: 'the shortcut and name of a priority', palette: 'command-palette', heard: 'phigh' },
 ])('hears "$heard" after a search that has added something and closed: $as', async ({ typed, palette, heard }) => {
   const dialog = document.createElement('div')
   dialog.role = 'dialog'

@@ -19,10 +19,14 @@ const isSequence = (one: KeyboardEvent, other: KeyboardEvent) =>
     return chord?.then && shortcutMatchesEvent(shortcutFirstStep(chord), one) && shortcutMatchesEvent(chord.then, other)
   })
 
-/** Returns the shortcut for the next label after one was added in the palette, or for the next issue after a dialog was sent. */
-function shortcutForNext(field: HTMLElement): ShortcutActionId | undefined {
-  if (isWithin(field, '[data-qv=command-palette]')) return 'setIssueLabels'
-  return isWithin(field, '[role=dialog]') && !isWithin(field, 'input') ? 'createIssue' : undefined
+/**
+ * Returns the shortcuts that people use right after a field has closed: to set the next field of an issue after they have added a
+ * label in the palette, or to create the next issue.
+ */
+function shortcutsAfter(field: HTMLElement): readonly ShortcutActionId[] {
+  if (isWithin(field, '[data-qv=command-palette]'))
+    return ['setIssueLabels', 'setIssueStatus', 'setIssuePriority', 'assignIssue']
+  return isWithin(field, '[role=dialog]') && !isWithin(field, 'input') ? ['createIssue'] : []
 }
 
 /** Gives the focus back to the field of a text that was sent, and types a letter into it. Returns false if it isn't there or not empty. */
@@ -49,7 +53,8 @@ export function ignoreInterruptedTyping(): () => void {
   /** The text that lost the focus by itself, and when. */
   let lost: HTMLElement | undefined
   let lostAt = -Infinity
-  let next: ShortcutActionId | undefined
+  /** The shortcuts that work at once. The letters after them go into the title or search that they open. */
+  let expected: readonly ShortcutActionId[] = []
   let ignoredAt = -Infinity
   let held: { event: KeyboardEvent; timer: ReturnType<typeof setTimeout> } | undefined
 
@@ -87,9 +92,7 @@ export function ignoreInterruptedTyping(): () => void {
       lostAt = ignoredAt = timeStamp
       // The browser types this key into the field.
       if (goOnIn(lost, first?.key)) return event.stopImmediatePropagation()
-    }
-    // The shortcut for the next issue or label works at once. The letters after it go into the title or search that it opens.
-    else if (timeStamp - lostAt > WATCHED_MS || (next && shortcutMatchesEvent(getShortcut(next), event)))
+    } else if (timeStamp - lostAt > WATCHED_MS || expected.some((id) => shortcutMatchesEvent(getShortcut(id), event)))
       return stopWatching()
     // Backspace and dead keys are no shortcuts, so they are ignored without waiting for the next key.
     else if (key.length === 1) held = { event, timer: setTimeout(stopWatching, ALONE_MS) }
@@ -103,7 +106,7 @@ export function ignoreInterruptedTyping(): () => void {
       if (isLeaving || !takesMoreText(target)) return
       lost = target
       lostAt = timeStamp
-      next = shortcutForNext(target)
+      expected = shortcutsAfter(target)
     },
     options,
   )
