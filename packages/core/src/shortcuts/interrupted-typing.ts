@@ -9,7 +9,7 @@ import { isEditableShortcutTarget, isPortalLayerShortcutTarget, isWithin } from 
 const WATCHED_MS = 5000
 /** A letter that stands alone for this long is a shortcut. */
 const ALONE_MS = 250
-/** A longer pause ends a sentence. */
+/** After a longer pause, letters can be shortcuts again. */
 const PAUSE_MS = 500
 const PASTE = createShortcutChord('V', { primary: true })
 
@@ -29,7 +29,7 @@ function shortcutsAfter(field: HTMLElement): readonly ShortcutActionId[] {
   return isWithin(field, '[role=dialog]') && !isWithin(field, 'input') ? ['createIssue'] : []
 }
 
-/** Gives the focus back to the field of a text that was sent, and types a letter into it. Returns false if it isn't there or not empty. */
+/** Focuses the field of a sent text again and types a letter into it. Returns false if the field is gone or not empty. */
 function goOnIn(field: HTMLElement | undefined, letter = ''): boolean {
   if (!field?.isConnected || !field.checkVisibility()) return false
   if ('value' in field ? field.value : field.textContent) return false
@@ -40,17 +40,16 @@ function goOnIn(field: HTMLElement | undefined, letter = ''): boolean {
 }
 
 /**
- * Tells words from shortcuts when a text loses the focus by itself: it was sent, or a colleague has deleted what it belongs
- * to. Somebody who goes on writing would archive notifications, for example. For some seconds, a letter is therefore held
- * back for a moment. If another one follows, both belong to a word. It begins the next text in the same field, or does
- * nothing if that has gone. Returns a function to stop.
+ * Keeps words from running shortcuts after their field has lost the focus, for example because its text was sent. For some
+ * seconds, each letter is held back for `ALONE_MS`. If another one follows, both are typed into the field, or ignored if it
+ * is gone. Returns a function that removes the listeners.
  */
 export function ignoreInterruptedTyping(): () => void {
   const listeners = new AbortController()
   const options = { capture: true, signal: listeners.signal }
   /** Whether the last key or press can have taken the focus from the text on purpose. */
   let isLeaving = false
-  /** The text that lost the focus by itself, and when. */
+  /** The field that lost the focus although the person did nothing to leave it. */
   let lost: HTMLElement | undefined
   let lostAt = -Infinity
   /** The shortcuts that work at once. The letters after them go into the title or search that they open. */
