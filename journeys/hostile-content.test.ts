@@ -315,9 +315,16 @@ it('leaves no keys of agents on the disk', async () => {
   expect(filesWith(application.userData, 'wiki.larkfield.example/fern')).toEqual([])
 })
 
-it('leaves no search index on the disk after signing out, and builds a new one for the next user', async () => {
+it('leaves no search index and no titles on the disk after signing out, but the settings of the device', async () => {
   const application = await startApplication({ server })
   const page = await application.window()
+  const localStorageWith = (text: string) =>
+    filesWith(join(application.userData, 'browser/Default/Local Storage'), text)
+  await callServer(server, 'POST /api/issues', { title: 'Sell the boathouse' })
+  await page.getByText('Sell the boathouse').first().click()
+  await expect.poll(() => localStorageWith('Sell the boathouse')).not.toEqual([])
+  const installation = () => page.evaluate(() => localStorage.getItem('quorvel_install_id'))
+  const before = await installation()
   const databases = () =>
     readdirSync(application.userData, { recursive: true }).filter(
       (path) => String(path).endsWith('.leveldb/CURRENT') && String(path).includes('IndexedDB'),
@@ -327,6 +334,8 @@ it('leaves no search index on the disk after signing out, and builds a new one f
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
   await page.getByLabel('Email').waitFor()
   await expect.poll(databases).toEqual([])
+  await expect.poll(() => localStorageWith('Sell the boathouse')).toEqual([])
+  await expect.poll(installation).toBe(before)
   await application.quit()
   expect(databases()).toEqual([])
   const again = await application.startAgain()

@@ -70,8 +70,9 @@ class Session extends Emitter {
   async clearCache(): Promise<void> {
     await (await desktop.browser).windows('chrome.browsingData.removeCache({})')
   }
-  async clearStorageData({ storages = [] }: Electron.ClearStorageDataOptions = {}): Promise<void> {
-    if (storages.includes('indexdb')) await (await desktop.browser).windows('chrome.browsingData.removeIndexedDB({})')
+  async clearData({ dataTypes = [] }: Electron.ClearDataOptions = {}): Promise<void> {
+    const types = JSON.stringify(Object.fromEntries(dataTypes.map((type) => [type, true])))
+    await (await desktop.browser).windows(`chrome.browsingData.remove({}, ${types})`)
   }
   setDevicePermissionHandler = (handler: unknown): void => note('session.setDevicePermissionHandler', handler)
 

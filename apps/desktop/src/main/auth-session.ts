@@ -1,4 +1,4 @@
-import { session } from 'electron'
+import { session, type WebContents } from 'electron'
 import { parseAuthSessionUserId } from './auth-session-coordinator.ts'
 import { authSessionCoordinator, issueWindows, mainRendererMessages } from './open-windows.ts'
 import { hear } from './page-door.ts'
@@ -9,21 +9,30 @@ let generation = 0
 export const authSessionGeneration = (): number => generation
 
 export function registerAuthSession(): void {
-  hear('auth:session-state', (value, { window }) => {
+  hear('auth:session-state', (value, { window, page }) => {
     const userId = parseAuthSessionUserId(value)
     if (userId === undefined) return
     if (issueWindows.has(window)) authSessionCoordinator.reportIssue(window, userId)
     else if (authSessionCoordinator.reportMain(window, userId)) {
       generation += 1
       mainRendererMessages.clear('inbox:open') // these messages belong to the previous account
-      if (userId === null) clearDatabases()
+      if (userId === null) void clearStorage(page)
     }
   })
 }
 
-/** Removes the search index from the disk. The page has deleted it, but Chromium only marks deleted databases. */
-function clearDatabases(): void {
-  session.defaultSession
-    .clearStorageData({ storages: ['indexdb'] })
-    .catch((error: unknown) => console.warn('[storage] could not be cleared:', error))
+/**
+ * Removes the search index, titles and drafts from the disk. The page has deleted them, but Chromium only marks deleted data. What the
+ * page has left in its local storage is kept, because it belongs to this device.
+ */
+async function clearStorage(page: WebContents): Promise<void> {
+  const { defaultSession } = session
+  try {
+    await defaultSession.clearData({ dataTypes: ['indexedDB'] })
+    const kept: unknown = await page.executeJavaScript('JSON.stringify(localStorage)')
+    await defaultSession.clearData({ dataTypes: ['localStorage'] })
+    await page.executeJavaScript(`Object.assign(localStorage, { ...${String(kept)}, ...localStorage })`)
+  } catch (error) {
+    console.warn('[storage] could not be cleared:', error)
+  }
 }
