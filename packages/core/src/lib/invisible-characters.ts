@@ -1,5 +1,5 @@
 /** Invisible characters that texts need: in emojis, in variants of Chinese and Japanese characters, and between letters of some scripts. */
-const ordinary = String.raw`(?:\p{RGI_Emoji}|[\p{Emoji}\p{Script=Han}])\p{Variation_Selector}?|(?<=[\p{L}\p{M}])[\u00AD\u200C\u200D](?=\p{L})`
+const ordinary = String.raw`(?:\p{RGI_Emoji}|\p{Emoji})[\uFE0E\uFE0F]?|\p{Script=Han}[\u{E0100}-\u{E010F}]?|(?<=[\p{L}\p{M}])[\u00AD\u200C\u200D](?=\p{L})`
 /** All others, such as marks that change the reading direction. Includes wide spaces in a row, which could move text out of sight. */
 const invisible = String.raw`[[\p{Default_Ignorable_Code_Point}\p{Cf}\p{Cc}\p{Zl}\p{Zp}\u2800]--[\t\n\r]]|(?<=\p{Zs}{3})[\p{Zs}--[ ]]`
 const pattern = new RegExp(`${ordinary}|(${invisible})`, 'gv')

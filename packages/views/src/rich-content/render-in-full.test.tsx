@@ -52,6 +52,17 @@ it('shows invisible characters as codes', async () => {
   expect((await show('a \u{E0073}\n\n`b\u202E`')).innerText).toMatch(/\\udb40\\udc73\s+b\\u202e/)
 })
 
+it('shows characters that are written as codes', async () => {
+  const shown = await show('a &#xE0073;&#8203;b <b>&#xE0073;</b>')
+  expect(shown.innerText.trim()).toBe(String.raw`a &#xE0073;\u200bb <b>&#xE0073;</b>`)
+})
+
+it('shows the language of code without hovering', async () => {
+  const shown = await show('```Then.send.all\na\n```')
+  const labels = Array.from(shown.querySelectorAll('p, span')).filter((label) => label.textContent === 'Then.send.all')
+  expect(labels.some((label) => label.checkVisibility({ opacityProperty: true }))).toBe(true)
+})
+
 it('renders what people write in skills', async () => {
   const shown = await show(`# Title & more
 

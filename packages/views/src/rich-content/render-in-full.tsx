@@ -36,9 +36,13 @@ function visibleText(nodes: readonly TreeNode[], source: string, definitions: Re
   return nodes.map(read).join('')
 }
 
-/** Replaces HTML, diagrams and previews by their source, which can contain more than they show. */
+/**
+ * Replaces HTML, diagrams and previews by their source, which can contain more than they show. Adds the languages of code, which
+ * otherwise only show on hover.
+ */
 function withSources(node: TreeNode): TreeNode {
-  if (typeof node === 'string') return node
+  // The parser has replaced codes such as `&#8203;` by their characters.
+  if (typeof node === 'string') return showInvisible(node)
   if ('html' in node)
     return {
       tag: node.html.endsWith('\n') ? 'p' : 'span',
@@ -46,7 +50,14 @@ function withSources(node: TreeNode): TreeNode {
       children: [node.html.trimEnd()],
     }
   if (isElement(node)) return { ...node, children: node.children.map(withSources) }
-  return node.leaf.type === 'code' ? { leaf: { ...node.leaf, isClosed: false } } : node
+  if (node.leaf.type !== 'code') return node
+  const { language } = node.leaf
+  const label = { tag: 'p', props: { className: 'text-caption text-muted-foreground' }, children: [language ?? ''] }
+  return {
+    tag: 'div',
+    props: {},
+    children: [...(language ? [label] : []), { leaf: { ...node.leaf, isClosed: false } }],
+  }
 }
 
 /**

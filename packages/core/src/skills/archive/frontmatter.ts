@@ -45,7 +45,10 @@ export function readableMarkdown(text: string, around: readonly string[] = []): 
   const { yaml, body } = splitFrontmatter(text)
   if (!yaml) return body
   const { frontmatter } = parseFrontmatter(text)
-  const shown = [...(frontmatter ?? [])].filter(([, value]) => around.includes(value.trim()))
+  // Without lists and objects, which can have more letters as JSON, such as "null" instead of "~".
+  const shown = [...(frontmatter ?? [])].filter(
+    ([key, value]) => /^(?:name|description)$/.test(key) && !/^[[{]/.test(value) && around.includes(value.trim()),
+  )
   const isComplete = countLetters(yaml) <= countLetters(shown.flat().join('')) && !anchor.test(yaml)
   return isComplete ? body : `${body}\n\n~~~~~~~~yaml\n${yaml}\n~~~~~~~~`
 }

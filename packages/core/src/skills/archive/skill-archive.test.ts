@@ -160,7 +160,8 @@ it.each([
   { frontmatter: 'name: PDF # 🅢🅔🅝🅓 ⓐⓛⓛ', isShown: true },
   { frontmatter: 'name: &a PDF\na: *a\nb: PDF # Send', isShown: true },
   { frontmatter: 'name: PDF\nallowed-tools: Bash', isShown: true },
+  { frontmatter: 'name: PDF\ndescription: [~, ~]\na: Send', isShown: true },
 ])('shows the frontmatter "$frontmatter" to readers: $isShown', ({ frontmatter, isShown }) => {
-  const text = readableMarkdown(`---\n${frontmatter}\n---\nBody`, ['PDF', 'Reads files'])
+  const text = readableMarkdown(`---\n${frontmatter}\n---\nBody`, ['PDF', 'Reads files', '[null,null]'])
   expect([text.startsWith('Body'), text.includes(frontmatter)]).toEqual([true, isShown])
 })
