@@ -223,6 +223,17 @@ it.each([
   expect(handle.getMarkdown()).toBe(left)
 })
 
+it('leaves the rest of the page alone if an editor fails', async () => {
+  const { container } = await render(
+    <QueryClientProvider client={new QueryClient()}>
+      <p>Title</p>
+      <ContentEditor collaboration={{} as never} />
+    </QueryClientProvider>,
+  )
+  await expect.poll(() => container.querySelector('[role=alert]')).not.toBeNull()
+  expect(container.textContent).toContain('Title')
+})
+
 it('keeps a wish for the focus until there is an editor', async () => {
   const queryClient = new QueryClient()
   await render(

@@ -1,6 +1,7 @@
 import { useIsPainted } from '@quorvel/core/lib/use-is-painted.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
+import { ErrorBoundary } from '@quorvel/ui/components/error-boundary.tsx'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import type { Editor } from '@tiptap/core'
@@ -9,6 +10,7 @@ import { toast } from 'sonner'
 import { useAppOrigin } from '../navigation/app-origin.ts'
 import { useOptionalNavigation } from '../navigation/navigation-context.tsx'
 import { openLink } from '../navigation/open-link.ts'
+import { RichContent } from '../rich-content/rich-content.tsx'
 import { AttachmentDownloadProvider } from './attachments/attachment-download.tsx'
 import { useOpenAttachmentLink } from './attachments/use-open-attachment-link.ts'
 import { BlockHandle } from './block-handle/block-handle.tsx'
@@ -33,7 +35,17 @@ import { useLinkHover } from './links/use-link-hover.ts'
  * The Markdown editor. It is only for editing: `RichContent` renders texts for reading. To disable an editor, wrap
  * it in an element with `aria-disabled` and without pointer events.
  */
-export function ContentEditor({ ref, ...props }: ContentEditorProps & { ref?: Ref<ContentEditorHandle> }) {
+export function ContentEditor(props: ContentEditorProps & { ref?: Ref<ContentEditorHandle> }) {
+  const text = props.collaboration ? undefined : (props.value ?? props.defaultValue)
+  return (
+    // A text that the editor can't show must not take the page with it.
+    <ErrorBoundary {...(text && { fallback: () => <RichContent content={text} /> })}>
+      <MountedEditor {...props} />
+    </ErrorBoundary>
+  )
+}
+
+function MountedEditor({ ref, ...props }: ContentEditorProps & { ref?: Ref<ContentEditorHandle> }) {
   const { value, placeholder, ariaLabel, className, quickActionMenu, currentIssueId, selectionAction } = props
   const host = useLatest(props)
   const { uploadRef, files } = useOwnUploads(host, props.attachments)

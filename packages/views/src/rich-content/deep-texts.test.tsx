@@ -28,6 +28,7 @@ it.each([
   ['lists', nested('- ', 2000), 'li'],
   ['strong texts', nested('**a ', 1000, ' b**'), 'strong'],
   ['struck texts', nested('~a ', 1000, ' b~'), 's'],
+  ['footnotes', `y[^a]\n\n${nested('[^a]: ', 3000)}`, '.footnotes'],
   ['HTML elements', nested('<div>', 2000, '</div>'), 'div div'],
   ['HTML marks', nested('<b><i>', 1000, '</i></b>'), 'b'],
   ['HTML tables', nested('<table><tr><td>', 300, '</td></tr></table>'), 'table'],

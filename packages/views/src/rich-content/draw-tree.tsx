@@ -22,10 +22,11 @@ const drawFileCard = (href: string, filename: string, key: number) => (
 function drawLeaf(leaf: Leaf, key: number): ReactNode {
   switch (leaf.type) {
     case 'code': {
-      const { code, language, title, isClosed } = leaf
+      const { code, language, title, isClosed, isPlain } = leaf
       // The last block of a message that is still arriving is incomplete and must not be shown as a preview.
       if (isClosed && isDynamicBlockLanguage(language))
         return <RichFenceBlock key={key} language={language as DynamicBlockKind} body={code} title={title} />
+      if (isPlain) return <CodeBlockStatic key={key} language={language} body={code} />
       return (
         <CodeBlockShell key={key} language={language} code={code}>
           <CodeBlockStatic language={language} body={code} />

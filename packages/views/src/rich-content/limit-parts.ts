@@ -17,9 +17,9 @@ function costOfElement({ tag, props, children }: TreeElement): number {
 }
 
 function costOfLeaf(leaf: Leaf): number {
-  // Five short formulas take as long as one image.
+  // Five short formulas or blocks of code take as long as one image.
   if (leaf.type === 'math') return 0.2 + leaf.expression.length / 150
-  if (leaf.type === 'code') return leaf.isClosed && isDynamicBlockLanguage(leaf.language) ? 1 : 0
+  if (leaf.type === 'code') return leaf.isClosed && isDynamicBlockLanguage(leaf.language) ? 1 : 0.2
   return leaf.type === 'mention' || leaf.type === 'fileCard' ? 1 : 0
 }
 
@@ -37,7 +37,8 @@ function plainElement({ tag, props, children, ...rest }: TreeElement): TreeEleme
 function plainLeaf(leaf: Leaf): TreeNode {
   if (leaf.type === 'math') return { tag: 'code', props: {}, children: [leaf.expression] }
   if (leaf.type === 'fileCard') return { tag: 'a', props: { href: leaf.href }, children: [leaf.filename] }
-  return leaf.type === 'mention' ? leaf.label : { leaf: { ...leaf, isClosed: false } as Leaf }
+  if (leaf.type === 'code') return { leaf: { ...leaf, isClosed: false, isPlain: true } }
+  return leaf.type === 'mention' ? leaf.label : { leaf }
 }
 
 /** Shows all further parts of a text as plain text, links and code. */

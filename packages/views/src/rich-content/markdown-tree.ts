@@ -13,7 +13,15 @@ export interface SourceSpan {
 
 /** Nodes that are rendered by a component of their own. */
 export type Leaf =
-  | { type: 'code'; code: string; language: string | undefined; title: string | undefined; isClosed: boolean }
+  | {
+      type: 'code'
+      code: string
+      language: string | undefined
+      title: string | undefined
+      isClosed: boolean
+      /** Renders the code without its language and copy button. */
+      isPlain?: boolean
+    }
   | { type: 'math'; expression: string; isDisplay: boolean }
   | { type: 'mention'; id: string; label: string; kind: string }
   | { type: 'skill'; id: string; label: string }

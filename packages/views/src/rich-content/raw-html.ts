@@ -1,4 +1,5 @@
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
+import { withoutHiddenWords } from '@quorvel/ui/markdown/hidden-words.ts'
 import DOMPurify from 'dompurify'
 import { DEEPEST, isElement, type Leaf, type TreeElement, type TreeNode } from './markdown-tree.ts'
 
@@ -95,7 +96,7 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
     Array.from(parent.childNodes).flatMap((node): TreeNode[] => {
       if (node instanceof Text) {
         const isBetween = structural.has(parent.nodeName) && node.data.trim() === ''
-        return isBetween ? [] : [node.data]
+        return isBetween ? [] : [withoutHiddenWords(node.data)]
       }
       if (!(node instanceof Element)) return []
       const own = marked[Number(node.getAttribute(MARK) ?? -1)]

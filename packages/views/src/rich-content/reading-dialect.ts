@@ -45,7 +45,10 @@ function footnote(state: StateBlock, start: number, end: number, silent: boolean
   const name = label!.toLowerCase()
   if (!footnotes.has(name)) {
     const tokens: Token[] = []
-    state.md.block.parse(lines.join('\n').trimEnd(), state.md, state.env, tokens)
+    const inner = new state.md.block.State(lines.join('\n').trimEnd(), state.md, state.env, tokens)
+    // Definitions within definitions count as nested blocks, which the parser limits.
+    inner.level = state.level + 1
+    state.md.block.tokenize(inner, inner.line, inner.lineMax)
     // These line numbers are relative to the footnote, so they don't tell where a table is in the text.
     for (const token of tokens) if (token.type === 'table_open') token.map = null
     footnotes.set(name, { tokens, number: 0 })

@@ -169,6 +169,20 @@ it('leaves no gap below a diagram that is smaller than expected', async () => {
   expect(shell.offsetHeight).toBe((shell.firstElementChild as HTMLElement).offsetHeight)
 })
 
+it('shows the source of a text that it fails to render', async () => {
+  const { container } = await render(
+    <WindowProviders client={client} navigation={stillNavigation()} slug="acme">
+      <RichContent content="[a](/uploads/b)" attachments={null as never} />
+    </WindowProviders>,
+  )
+  expect(textIn(container).querySelector('pre')?.textContent).toBe('[a](/uploads/b)')
+})
+
+it('shows codes of characters that would reorder words', async () => {
+  const { container } = await render(page('1 &#x202E;2 <b>&#8238;3</b>\n\n<p>4&#x202E;5</p>'))
+  expect(squeezed(textIn(container).textContent)).toBe('1 &#x202E;2 &#8238;345')
+})
+
 it('shows a text that is too long to format as it is', async () => {
   const { getByRole, container } = await render(page('**a** '.repeat(40_000)))
   await expect.element(getByRole('button', { name: 'Download as text' })).toBeVisible()

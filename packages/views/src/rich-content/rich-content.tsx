@@ -5,6 +5,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
+import { ErrorBoundary } from '@quorvel/ui/components/error-boundary.tsx'
 import { findCodeRanges } from '@quorvel/ui/markdown/code-ranges.ts'
 import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
 import { RangeSet } from '@quorvel/ui/markdown/ranges.ts'
@@ -53,9 +54,16 @@ function withoutIncompleteLink(text: string): string {
 
 /** Renders a Markdown text by users or agents for reading. */
 export const RichContent = (props: RichContentProps) =>
-  rendersAsPlainText(props.content) ? <PlainTextContent {...props} /> : <MarkdownContent {...props} />
+  rendersAsPlainText(props.content) ? (
+    <PlainTextContent {...props} />
+  ) : (
+    // A text that can't be rendered must not take the page with it.
+    <ErrorBoundary resetKeys={[props.content]} fallback={() => <PlainTextContent {...props} />}>
+      <MarkdownContent {...props} />
+    </ErrorBoundary>
+  )
 
-export function MarkdownContent({
+function MarkdownContent({
   content: given,
   attachments = noFiles,
   density,
@@ -118,8 +126,8 @@ export function MarkdownContent({
   )
 }
 
-/** Shows a text that is too long to be rendered as Markdown. */
-export function PlainTextContent({ content, density, isInFull, className }: RichContentProps) {
+/** Shows the source of a text that is too long or too deeply nested to be rendered as Markdown. */
+function PlainTextContent({ content, density, isInFull, className }: RichContentProps) {
   const { t } = useT('editor')
   const download = () => downloadBlob(new Blob([content], { type: 'text/plain;charset=utf-8' }), 'content.txt')
   return (

@@ -52,6 +52,14 @@ it.each([
 })
 
 it.each([
+  ['a wide header', `${'a|'.repeat(2000)}\n${'-|'.repeat(2000)}\n${'a\n'.repeat(33)}`],
+  ['a wide row', `a|b\n-|-\n${'a|'.repeat(2000)}\n${'a\n'.repeat(2000)}`],
+  ['many tables', `${'a|'.repeat(45)}\n${'-|'.repeat(45)}\n${'a\n'.repeat(45)}\n`.repeat(70)],
+])('fills only a few thousand missing cells of tables with %s', (_, markdown) => {
+  expect(JSON.stringify(parse(markdown)).match(/"table(?:Cell|Header)"/g)?.length ?? 0).toBeLessThan(12_000)
+})
+
+it.each([
   ['headings underlined', 'One\n===\n\nTwo\n---', '# One\n\n## Two'],
   ['headings closed', '## a ##', '## a'],
   ['other marks', '__a__ _b_ ~c~ <strong>d</strong> <i>e</i>', '**a** *b* ~~c~~ **d** *e*'],

@@ -1,5 +1,6 @@
 import type { JSONContent } from '@tiptap/core'
 import type { Env, Token } from 'markdown-it'
+import { splitRow } from './dialect/block-rules.ts'
 import { dialect } from './dialect/parser.ts'
 import { isEmptyParagraph } from './empty-paragraph.ts'
 import { paragraphBreak, readHtmlBlock } from './read-html.ts'
@@ -56,13 +57,6 @@ function cell(isHead: boolean, nodes: JSONContent[], align: string | null = null
   const content = paragraphs.flatMap((texts) => splitAtMedia(texts))
   return { type: isHead ? 'tableHeader' : 'tableCell', attrs: { align }, content }
 }
-
-/** Returns the source of the cells in a table row. */
-const splitRow = (line: string) =>
-  line
-    .replace(/^[\s>]*\|?/, '')
-    .replace(/(?<!\\)\|\s*$/, '')
-    .split(/(?<!\\)\|/)
 
 class BlockReader {
   readonly #dialect: typeof dialect

@@ -32,6 +32,7 @@ const drawPreview = componentView(DynamicCodeBlockView, plainCode, {
   },
 })
 
+const drawStatic = limitedView(500, drawPlain, plainCode)
 const drawDynamic = limitedView(50, drawPreview, plainCode)
 
-export const CodeBlockView: NodeViewRenderer = (props) => (isDynamic(props.node) ? drawDynamic : drawPlain)(props)
+export const CodeBlockView: NodeViewRenderer = (props) => (isDynamic(props.node) ? drawDynamic : drawStatic)(props)

@@ -1,6 +1,6 @@
 import { fileCardSource } from '@quorvel/ui/markdown/file-cards.ts'
 import { unescapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
-import type { StateBlock } from 'markdown-it'
+import type { Env, StateBlock } from 'markdown-it'
 import type { FileCardAttributes } from '../attributes.ts'
 
 const isIndentedCode = (state: StateBlock, line: number) => state.sCount[line]! - state.blkIndent >= 4
@@ -22,6 +22,46 @@ function pushParagraph(state: StateBlock, start: number, end: number): true {
 /** The parser drops content beyond its maximum nesting depth. So quotes and lists close to that depth become plain text. */
 export function deepNesting(state: StateBlock, start: number, end: number, silent: boolean): boolean {
   return !silent && state.level > 90 && pushParagraph(state, start, end)
+}
+
+/** Returns the source of the cells in a table row. */
+export const splitRow = (line: string) =>
+  line
+    .replace(/^[\s>]*\|?/, '')
+    .replace(/(?<!\\)\|\s*$/, '')
+    .split(/(?<!\\)\|/)
+
+/** Returns the line at which a paragraph or table ends that starts before `next`. */
+function findEnd(state: StateBlock, next: number, end: number, kind: 'paragraph' | 'table'): number {
+  const otherBlocks = state.md.block.ruler.getRules(kind === 'table' ? 'blockquote' : kind)
+  const parentType = state.parentType
+  state.parentType = kind
+  let line = next
+  while (line < end && !state.isEmpty(line) && !otherBlocks.some((rule) => rule(state, line, end, true))) line++
+  state.parentType = parentType
+  return line
+}
+
+/** The number of cells that all tables of a text may have beyond those that are written. */
+const MOST_ADDED_CELLS = 5000
+const addedCells = new WeakMap<Env, number>()
+
+/**
+ * All rows of a table get the width of the longest one. A short text could define a table of millions of cells like that, so it stays
+ * plain text.
+ */
+export function sparseTable(state: StateBlock, start: number, end: number, silent: boolean): boolean {
+  const widthOf = (line: number) => splitRow(lineText(state, line)).length
+  const isTable =
+    start + 2 < end && /^[\s|:-]*-[\s|:-]*$/.test(lineText(state, start + 1)) && widthOf(start) === widthOf(start + 1)
+  if (silent || !isTable) return false
+  const next = findEnd(state, start + 2, end, 'table')
+  const widths = Array.from({ length: next - start }, (_, row) => widthOf(start + row))
+  const width = widths.reduce((most, each) => Math.max(most, each))
+  const added = widths.reduce((sum, each) => sum + width - each, addedCells.get(state.env) ?? 0)
+  if (added > MOST_ADDED_CELLS) return pushParagraph(state, start, next)
+  addedCells.set(state.env, added)
+  return false
 }
 
 const lastMathEnds = new WeakMap<StateBlock, number>()
@@ -93,11 +133,5 @@ export function fileCard(state: StateBlock, start: number, _end: number, silent:
 /** `[^1]: text` is a footnote and not a link definition. It stays as text, so that it isn't lost. */
 export function footnoteDefinition(state: StateBlock, start: number, end: number, silent: boolean): boolean {
   if (silent || isIndentedCode(state, start) || !/^\[\^[^\]]+\]:/.test(lineText(state, start))) return false
-  const endsParagraph = state.md.block.ruler.getRules('paragraph')
-  const parentType = state.parentType
-  state.parentType = 'paragraph'
-  let next = start + 1
-  while (next < end && !state.isEmpty(next) && !endsParagraph.some((rule) => rule(state, next, end, true))) next++
-  state.parentType = parentType
-  return pushParagraph(state, start, next)
+  return pushParagraph(state, start, findEnd(state, start + 1, end, 'paragraph'))
 }

@@ -1,6 +1,7 @@
 import { formulaSource } from '@quorvel/ui/markdown/formula.ts'
 import { HighlightFinder } from './highlight-match.ts'
 import { unescapeMarkdownLabel } from '@quorvel/ui/markdown/escapes.ts'
+import { withoutHiddenWords } from '@quorvel/ui/markdown/hidden-words.ts'
 import type { StateInline } from 'markdown-it'
 
 const matchHere = (pattern: RegExp, state: StateInline) => {
@@ -93,5 +94,16 @@ export function literalMath(state: StateInline, silent: boolean): boolean {
   if (!found) return false
   if (!silent) state.pending += found
   state.pos += found.length
+  return true
+}
+
+const characterCode = /&#\w+;/y
+
+/** Keeps codes such as `&#x202E;` as text if their characters could reorder or hide words. */
+export function hidingCode(state: StateInline, silent: boolean): boolean {
+  const code = state.src[state.pos] === '&' && matchHere(characterCode, state)?.[0]
+  if (!code || withoutHiddenWords(state.md.utils.unescapeAll(code))) return false
+  if (!silent) state.pending += code
+  state.pos += code.length
   return true
 }

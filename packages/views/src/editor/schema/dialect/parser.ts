@@ -1,7 +1,15 @@
 import MarkdownIt from 'markdown-it'
-import { blockMath, deepNesting, fileCard, footnoteDefinition } from './block-rules.ts'
+import { blockMath, deepNesting, fileCard, footnoteDefinition, sparseTable } from './block-rules.ts'
 import { CjkFriendlyState } from './cjk-friendly-state.ts'
-import { highlight, literalMath, mention, singleTilde, slashCommand, strikePairedTildes } from './inline-rules.ts'
+import {
+  hidingCode,
+  highlight,
+  literalMath,
+  mention,
+  singleTilde,
+  slashCommand,
+  strikePairedTildes,
+} from './inline-rules.ts'
 
 /** Creates the parser for stored texts: CommonMark, GitHub's tables and strikethrough, and this application's own syntax. */
 export function createDialect(): InstanceType<typeof MarkdownIt> {
@@ -14,6 +22,7 @@ export function createDialect(): InstanceType<typeof MarkdownIt> {
 
   const endsParagraph = { alt: ['paragraph', 'reference', 'blockquote', 'list'] }
   dialect.block.ruler.before('table', 'deepNesting', deepNesting)
+  dialect.block.ruler.before('table', 'sparseTable', sparseTable)
   dialect.block.ruler.before('fence', 'blockMath', blockMath, endsParagraph)
   dialect.block.ruler.before('html_block', 'fileCard', fileCard, endsParagraph)
   dialect.block.ruler.before('reference', 'footnoteDefinition', footnoteDefinition)
@@ -22,6 +31,7 @@ export function createDialect(): InstanceType<typeof MarkdownIt> {
   dialect.inline.ruler.before('link', 'mention', mention)
   dialect.inline.ruler.before('link', 'slashCommand', slashCommand)
   dialect.inline.ruler.before('escape', 'literalMath', literalMath)
+  dialect.inline.ruler.before('entity', 'hidingCode', hidingCode)
   dialect.inline.ruler.before('strikethrough', 'singleTilde', singleTilde)
   dialect.inline.ruler2.before('strikethrough', 'strikePairedTildes', strikePairedTildes)
   dialect.inline.ruler.before('emphasis', 'highlight', highlight)
