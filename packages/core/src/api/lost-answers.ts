@@ -7,14 +7,14 @@ interface Created {
   createdAt?: string | undefined
 }
 
-export interface SentText<Result extends Created = Created> {
-  /** Identifies the text and its place, so that the next attempt with the same text is recognised. */
+export interface SentRecord<Result extends Created = Created> {
+  /** Identifies the record's content and place, so that the next attempt to create it is recognised. */
   key: string
-  /** Fetches what the user has lately created there with the same text. */
+  /** Fetches the records that this user has recently created there with the same content. */
   findSame: () => Promise<readonly Result[]>
 }
 
-interface Creation<Result extends Created> extends SentText<Result> {
+interface Creation<Result extends Created> extends SentRecord<Result> {
   send: () => Promise<Result>
 }
 
@@ -27,17 +27,17 @@ interface LostAnswer {
 const CLOCK_TOLERANCE_MS = 5 * 60_000
 
 const lost = new Map<string, LostAnswer>()
-/** The keys of the texts whose requests have failed with these errors. */
+/** The keys of the requests that have failed with these errors. */
 const keyOfError = new WeakMap<object, string>()
-/** What the server has confirmed. A lost answer can't be about any of these. */
+/** Ids of records whose creation was confirmed. `findSame` can return them, but they aren't the lost ones. */
 const confirmed = new Set<string>()
 
 /**
- * Creates something on the server. If the connection breaks before the response arrives, it may exist nevertheless. The next attempt
- * with the same key therefore looks for it first, so that nothing is created twice.
+ * Creates a record. If the connection breaks before the response arrives, the server may have created it. So the next call with the
+ * same key looks for it first.
  */
-export async function createOnce<Result extends Created>({ send, ...text }: Creation<Result>): Promise<Result> {
-  const { key } = text
+export async function createOnce<Result extends Created>({ send, ...record }: Creation<Result>): Promise<Result> {
+  const { key } = record
   const found = (await lost.get(key)?.find()) as Result | undefined
   lost.delete(key)
   if (found) return confirm(found)
@@ -46,15 +46,15 @@ export async function createOnce<Result extends Created>({ send, ...text }: Crea
     return confirm(await send())
   } catch (error) {
     if (wordlessFailure(error) === 'unreachable') {
-      noteLostAnswer(text, sentAt)
+      noteLostAnswer(record, sentAt)
       keyOfError.set(error as object, key)
     }
     throw error
   }
 }
 
-/** Call it after a restart for a text that was sent at the given time, if it is unknown whether it has arrived. */
-export function noteLostAnswer({ key, findSame }: SentText, sentAt: number): void {
+/** Call it after a restart for a record whose request got no response before. */
+export function noteLostAnswer({ key, findSame }: SentRecord, sentAt: number): void {
   const find = async () =>
     (await findSame()).find(
       ({ id, created_at, createdAt = created_at }) =>
@@ -71,15 +71,15 @@ function confirm(created?: Created): Created | undefined {
 }
 
 /**
- * After `createOnce` has failed: calls `listener` if it turns out that the server has created it after all. The listener returns
- * false if the text is sent again. That attempt then finds it. `failed` is the key or the error.
+ * Call it after `createOnce` has failed, with the key or the error. `listener` runs if the record turns out to exist. It returns
+ * false to leave the record to the next attempt.
  */
 export function onCreatedAfterAll(failed: unknown, listener: () => boolean | void): void {
   const key = typeof failed === 'string' ? failed : keyOfError.get(failed as object)
   lost.get(key ?? '')?.listeners.push(listener)
 }
 
-/** Called when the connection is back. Without a listener, the user still has the text, and only the next attempt looks for it. */
+/** Called after a reconnect or restart. Checks only requests with a listener. For all others, the next attempt checks. */
 export async function lookForLostAnswers(): Promise<void> {
   for (const [key, answer] of lost) {
     if (answer.listeners.length === 0) continue

@@ -13,7 +13,7 @@ export function addRunningWrite(request: Promise<unknown>): void {
 async function writesToEnd(): Promise<void> {
   while (running.size > 0) {
     await Promise.allSettled(running)
-    // Before the next task begins, the page has stored what the responses mean, or sent the requests that follow them.
+    // Gives the page time to store the responses or to send follow-up requests.
     await new Promise((resolve) => setTimeout(resolve))
   }
 }

@@ -31,7 +31,7 @@ function createElement(tag: string, attributes: Record<string, string>, ...conte
   return element
 }
 
-/** Elements that the editor recognises by their attributes. Their content is only made to be seen. */
+/** Elements that the editor recognises by their attributes. Their visible content isn't part of the stored text. */
 const atoms = '[data-mention-type], [data-expression], [data-type="slash-command"], div[data-type="fileCard"]'
 
 /** Returns what to copy instead of a file, a formula, a preview of code, or a chip. */
@@ -49,7 +49,10 @@ function replacementOf(element: HTMLElement): Node | undefined {
   return copy
 }
 
-/** A triple click selects a paragraph up to the next text, even if that is in a chip or a file. */
+/**
+ * Whether the selection ends before the element's text. A triple click on a paragraph also selects up to the next text, which can be
+ * in a chip.
+ */
 function endsBeforeTextOf(element: Element, { endContainer, endOffset }: Range): boolean {
   if (!element.contains(endContainer)) return false
   const selected = new Range()
@@ -84,7 +87,7 @@ function copyVisible(node: Node, range: Range): Node | undefined {
   // The rest of a list keeps its numbers, and the rest of a table its columns.
   if (copy instanceof HTMLOListElement) copy.start += first
   const missing = copy instanceof HTMLTableRowElement ? () => inert.createElement('td') : () => ''
-  // An empty paragraph has a line break, so that it isn't flat.
+  // Leaves out the line break that only gives an empty paragraph its height.
   if (children.length > 1 || children[0]?.nodeName !== 'BR') copy.append(...children.map((child) => child ?? missing()))
   return copy
 }

@@ -1,6 +1,6 @@
 import { api } from '../../api/client.ts'
 import type { QuickCreateIssueInput } from '../../api/endpoints/issues.ts'
-import { createOnce, type SentText } from '../../api/lost-answers.ts'
+import { createOnce, type SentRecord } from '../../api/lost-answers.ts'
 import { omit } from '../../lib/omit.ts'
 import type { AgentTask } from '../../types/task.ts'
 import type { SourceComment } from './create-issue.ts'
@@ -12,7 +12,7 @@ function isSummaryOf(summary: string | undefined, prompt: string): boolean {
 }
 
 /** How a request to an agent is recognised if the response was lost. For a squad, `workerId` is its leader. */
-export function sentPrompt(request: QuickCreateIssueInput, workerId: string): SentText<AgentTask> {
+export function sentPrompt(request: QuickCreateIssueInput, workerId: string): SentRecord<AgentTask> {
   const here = api.here()
   return {
     key: `issue request ${JSON.stringify(request)}`,

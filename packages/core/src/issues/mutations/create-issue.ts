@@ -2,7 +2,7 @@ import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { mutationOptions, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { IssueCreateInput } from '../../api/endpoints/issue-create.ts'
-import { createOnce, type SentText } from '../../api/lost-answers.ts'
+import { createOnce, type SentRecord } from '../../api/lost-answers.ts'
 import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch } from '../../cache/entries.ts'
 import { omit } from '../../lib/omit.ts'
@@ -28,7 +28,7 @@ export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<
   useWorkspaceMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
 
 /** How a new issue is recognised if the response was lost. */
-export function sentIssue(issue: IssueCreateInput): SentText<Issue> {
+export function sentIssue(issue: IssueCreateInput): SentRecord<Issue> {
   const here = api.here()
   const userId = useAuthStore.getState().user?.id ?? ''
   return {

@@ -100,7 +100,7 @@ interface AttachmentCardProps extends CardActions {
   contentType: string
   attachmentId: string | undefined
   href: string
-  /** The URL that texts have for the file. */
+  /** The permanent URL, as stored in texts. */
   storedUrl: string
   uploading: boolean
   scopeRef?: RefCallback<Element> | undefined
@@ -136,7 +136,7 @@ interface AttachmentFileCardProps extends CardActions {
   filename: string
   contentType: string
   sizeBytes: number
-  /** The URL that texts have for the file. */
+  /** The permanent URL, as stored in texts. */
   storedUrl: string
   canPreview: boolean
   canDownload: boolean

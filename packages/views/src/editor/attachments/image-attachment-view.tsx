@@ -14,7 +14,7 @@ export interface ImageAttachmentViewProps {
   src: string
   /** The URL that the copy action writes to the clipboard. */
   linkUrl: string
-  /** The URL that texts have for the image. */
+  /** The permanent URL, as stored in texts. */
   storedUrl: string
   alt: string
   uploading?: boolean

@@ -41,7 +41,7 @@ function keepKindOfList(view: EditorView, { pos }: BlockTarget, left: number, to
 /**
  * Forwards a drag event to the text, with the pointer moved to the left edge of the text, or to the right edge if it is in the
  * lower half of a block. ProseMirror then drops a dragged block above or below that one, wherever the pointer is in the line.
- * Dragged words are dropped at the pointer, unless it is in the margin. `dragged` is the dragged block as it is now.
+ * Dragged words are dropped at the pointer, unless it is in the margin. `dragged` is the block's current position.
  */
 export function passDragToText(editor: Editor, event: DragEvent, dragged: BlockTarget | undefined): void {
   const { view } = editor

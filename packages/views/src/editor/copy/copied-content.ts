@@ -26,7 +26,7 @@ function withAttributes(slice: Slice, change: (node: Node) => object | undefined
   return new Slice(copy(slice.content), slice.openStart, slice.openEnd)
 }
 
-/** Returns what the chip of an issue, project or document says. The label in the text can say anything else. */
+/** Returns the visible text of a chip. The label stored in the text can differ. */
 export function shownLabel(chip: Element): string | undefined {
   const link = chip.querySelector('a')
   return (link?.querySelector('[translate=no]') ?? link?.querySelector('.truncate'))?.textContent
@@ -65,7 +65,8 @@ function innerTextblock({ content, openStart, openEnd }: Slice): Node | undefine
 }
 
 /**
- * Returns the size of the blocks of which a selection contains nothing, because it only starts at their end or ends at their start.
+ * Returns the size of the empty blocks at one end of a selection. It contains them because it starts at the end of a block, or ends at
+ * the start of one.
  */
 function emptySize({ content, openStart, openEnd }: Slice, side: 'firstChild' | 'lastChild'): number {
   const open = side === 'firstChild' ? openStart : openEnd
@@ -75,13 +76,14 @@ function emptySize({ content, openStart, openEnd }: Slice, side: 'firstChild' | 
   return block && depth > 0 ? open - depth + block.nodeSize : 0
 }
 
+/** Removes the empty blocks at both ends of a selection. */
 export function withoutEmptyEnds(slice: Slice): Slice {
   const { content, openStart, openEnd } = slice
   const end = content.size - emptySize(slice, 'lastChild')
   return new Slice(content.cut(emptySize(slice, 'firstChild'), end), openStart, openEnd)
 }
 
-/** Makes empty code, headings and lists at the ends of a selection paragraphs, so that only the line break is pasted. */
+/** Replaces empty code, headings and lists at both ends of a selection by paragraphs, so that only the line break is pasted. */
 export function withPlainEnds(slice: Slice): Slice {
   let { content, openStart, openEnd } = slice
   if (content.childCount < 2) return slice
@@ -93,7 +95,7 @@ export function withPlainEnds(slice: Slice): Slice {
   return new Slice(content, openStart, openEnd)
 }
 
-/** Gives the first list its numbers, and the first or last row of a table all of its cells. */
+/** Corrects the number of the first item, and adds the missing cells of the first or last row of a table. */
 function restoreEnd(content: Fragment, end: ResolvedPos, isStart: boolean, depth = 1): Fragment {
   const place = isStart ? 0 : content.childCount - 1
   const node = content.maybeChild(place)
@@ -110,8 +112,8 @@ function restoreEnd(content: Fragment, end: ResolvedPos, isStart: boolean, depth
   return content.replaceChild(place, node.type.create(attrs, inner, node.marks))
 }
 
-/** Keeps the numbers of a list and the columns of a table of which the start or end isn't selected. */
-export function withPlaces(slice: Slice, { $from, $to }: Selection): Slice {
+/** Keeps the numbers of a list and the columns of a table if only a part of it is selected. */
+export function withNumbersAndColumns(slice: Slice, { $from, $to }: Selection): Slice {
   const { content, openStart, openEnd } = slice
   const [startsInTable, endsInTable] = [content.firstChild, content.lastChild].map(
     (block) => block?.type.name === 'table',
@@ -130,13 +132,13 @@ export function withoutSurroundings(slice: Slice): Slice {
 
 const plainBlocks = new Set('paragraph bulletList orderedList taskList listItem taskItem'.split(' '))
 
-/** Whether plain text can show everything but the look of code. */
+/** Whether plain text loses nothing but the formatting of inline code. */
 const isPlain = (node: Node): boolean =>
   node.isInline
     ? node.marks.every(({ type, attrs }) => type.name === 'code' || (node.text && attrs['href']?.endsWith(node.text)))
     : plainBlocks.has(node.type.name) && node.children.every(isPlain)
 
-/** Formulas and names are shown on one line. A line break in them would make a terminal run what comes before. */
+/** Removes line breaks that nobody sees. In a terminal, they would run the text before them. */
 const visibleLeaf = (node: Node): string => {
   const text: string = node.type.spec['toText']?.({ node }) ?? ''
   return node.type.name === 'hardBreak' ? text : text.replace(/\s+/g, ' ')

@@ -3,7 +3,7 @@ import type { Node } from '@tiptap/pm/model'
 
 const percentEncoded = (character: string) => `%${character.charCodeAt(0).toString(16).toUpperCase().padStart(2, '0')}`
 
-/** Nobody sees a line break in these texts, but a terminal would run what follows it. */
+/** Removes line breaks that nobody sees. In a terminal, they would run the text before them. */
 const onOneLine = (text: string) => text.replace(/\s*[\r\n]\s*/g, ' ')
 
 export const writeTitle = (title: string | null): string =>

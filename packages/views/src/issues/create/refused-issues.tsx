@@ -114,27 +114,25 @@ export function RefusedIssuesMenu() {
   )
 }
 
-const sentTextOf = (request: IssueRequest) =>
+const sentRecordOf = (request: IssueRequest) =>
   'issue' in request ? sentIssue(request.issue) : sentPrompt(request.prompt, request.workerId)
 
 /** After a lost response: forgets the stored issue if it turns out that the server has created it. */
 export function dropIfCreated(getSent: typeof useSentIssueStore.getState, id: string, request: IssueRequest): void {
-  onCreatedAfterAll(sentTextOf(request).key, () => {
+  onCreatedAfterAll(sentRecordOf(request).key, () => {
     if (!getSent().issues[id] || id === reopenedId(useModalStore.getState())) return false
     getSent().drop(id)
     return true
   })
 }
 
-/**
- * Issues whose window was closed before the server had responded count as refused, unless the server has created them.
- */
+/** Issues whose window was closed before the server had responded count as refused, unless the server has created them. */
 async function refuseUnanswered(): Promise<void> {
   const claimed = await claimedTexts()
   const getSent = useSentIssueStore.here()
   for (const [id, { request, sentAt, refusal }] of Object.entries(getSent().issues)) {
     if (!request || !sentAt || refusal?.status || claimed.has(id)) continue
-    noteLostAnswer(sentTextOf(request), sentAt)
+    noteLostAnswer(sentRecordOf(request), sentAt)
     dropIfCreated(getSent, id, request)
   }
   await lookForLostAnswers()

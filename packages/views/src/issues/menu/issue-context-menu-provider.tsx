@@ -44,7 +44,8 @@ function createIssueContextMenu() {
         return
       }
       mark(event.currentTarget)
-      // A right-click beside the row's links gives none the focus. The menu returns it to the row, so that shortcuts act on its issue.
+      // A right-click beside the row's links focuses nothing. Once the menu has closed, the focus returns to this link, so that
+      // shortcuts act on the issue.
       if (document.activeElement === document.body)
         event.currentTarget.querySelector('a')?.focus({ preventScroll: true })
       const { submenu } = findContextMenuScope(event.currentTarget.parentElement)

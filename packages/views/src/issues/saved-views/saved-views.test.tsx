@@ -190,6 +190,12 @@ it('creates or saves a view once when the button is pressed twice', async () => 
   expect(updateIssueView).toHaveBeenCalledTimes(2)
 })
 
+it('names the copy of a view without the invisible characters that isolate Hebrew names in sentences', async () => {
+  await open()
+  await actions.duplicate({ ...view, name: 'סערה' }, 'header')
+  expect(createIssueView).toHaveBeenLastCalledWith(expect.objectContaining({ name: 'סערה (copy)' }))
+})
+
 it('stars a new view in its own workspace, even after a switch to another workspace', async () => {
   const created = Promise.withResolvers<IssueView>()
   createIssueView.mockReturnValueOnce(created.promise)

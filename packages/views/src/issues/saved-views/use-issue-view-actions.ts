@@ -12,6 +12,7 @@ import {
 import { issueViewTarget } from '@quorvel/core/issue-views/issue-view-target.ts'
 import { type SidebarViews, useSidebarViews } from '@quorvel/core/issue-views/use-sidebar-views.ts'
 import type { IssueViewDefinition } from '@quorvel/core/issue-views/view-definition.ts'
+import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { type IssueViewScope, useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.ts'
@@ -149,7 +150,7 @@ export function useIssueViewActions(): IssueViewActions {
           scope: issueViewTarget(ws, view, paths).scope,
           scopeVariant: view.scope_variant,
           definition: view,
-          name: t(($) => $.views.copy_name, { name: view.name }),
+          name: withoutDirectionMarks(t(($) => $.views.copy_name, { name: view.name })),
           renameIn,
         }),
       async rename(view, typed) {

@@ -1,4 +1,5 @@
 import type { IssueWorkflow } from '@quorvel/core/api/endpoints/workflows.ts'
+import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
 import { isSameValue } from '@quorvel/core/lib/is-same-value.ts'
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuses.ts'
@@ -43,7 +44,10 @@ function useInitialDraft({ workflow, seed, template: templateId, canCreateStatus
   const labelOf = useStatusLabel(ws)
   return useMemo(() => {
     if (workflow) return draftFrom(workflow)
-    if (seed) return { ...draftFrom(seed), name: t(($) => $.workflows.editor.copy_name, { name: seed.name }) }
+    if (seed) {
+      const name = t(($) => $.workflows.editor.copy_name, { name: seed.name })
+      return { ...draftFrom(seed), name: withoutDirectionMarks(name) }
+    }
     const template = WORKFLOW_TEMPLATES.find(({ id }) => id === templateId)
     if (!template) return blankDraft()
     const text = (key: string) => t(($) => $.workflows.templates[template.id][key])

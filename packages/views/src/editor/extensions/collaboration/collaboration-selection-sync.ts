@@ -36,7 +36,9 @@ function positionAfter(doc: Node, count: number): number {
   return position
 }
 
-/** Finds a position again in a changed document, by all the text before or after it, or else by that of its line. */
+/**
+ * Finds a position again after the document has changed: by the text before or after it if that is unchanged, or else by its line.
+ */
 function findByText(position: number, before: Node, after: Node): number | undefined {
   const { parent, parentOffset } = before.resolve(position)
   if (parent.content.size === 0) return undefined

@@ -36,7 +36,7 @@ function createUndoManager(document: Doc): UndoManager {
     trackedOrigins: new Set([ySyncPluginKey]),
     captureTransaction: ({ meta }) => meta.get('addToHistory') !== false,
     deleteFilter: ({ content }) => {
-      // This filter changes the text, because Yjs calls nothing else between restoring old text and deleting new text.
+      // Yjs calls only this filter between restoring old text and deleting new text, so others' words are copied here.
       keepWordsOfOthers()
       // A block that still has text or blocks by others stays.
       return !(content instanceof ContentType) || (content.type as XmlFragment).length === 0

@@ -71,12 +71,13 @@ export function escapeRawHtmlTagsOutsideCode(text: string): string {
   return escaped + text.slice(end)
 }
 
-/**
- * Lines with backticks that are not Markdown: in shell commands, they run another command, in queries, they quote names, and in
- * programs, they quote texts.
- */
-const codeLine =
-  /^(?:[^`\n]*\$ +|[ \t]*)(?:(?:\w+ )?[\w.]+ ?= ?|(?:cat|cd|cp|curl|docker|echo|for \w+ in|git|grep|kill|kubectl|ls|mkdir|mv|printf|rm|scp|ssh|sudo|tar|SELECT|INSERT|UPDATE|DELETE|CREATE|ALTER|DROP) ).*`/gm
+const commands = String.raw`cat|cd|cp|curl|docker|echo|for \w+ in|git|grep|kill|kubectl|ls|mkdir|mv|printf|rm|scp|ssh|sudo|tar`
+const queries = 'SELECT|INSERT|UPDATE|DELETE|CREATE|ALTER|DROP'
+/** Finds commands, queries and assignments, whose backticks aren't Markdown. Only their first words distinguish them from sentences. */
+const codeLine = new RegExp(
+  String.raw`^(?:[^\`\n]*\$ )?[ \t]*(?:(?:${commands}|${queries}) |(?:\w+ )?[\w.]+ ?=).*`,
+  'gm',
+)
 
 const literalSigns = new RegExp(
   [

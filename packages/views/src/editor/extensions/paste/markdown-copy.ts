@@ -3,9 +3,9 @@ import { Plugin, PluginKey, TextSelection } from '@tiptap/pm/state'
 import {
   copiedText,
   createCopySerializer,
+  withNumbersAndColumns,
   withoutEmptyEnds,
   withoutSurroundings,
-  withPlaces,
   withPlainEnds,
   withShownLabels,
 } from '../../copy/copied-content.ts'
@@ -22,7 +22,9 @@ export const createMarkdownCopyExtension = (): AnyExtension =>
             transformCopied(slice, view) {
               const { selection } = view.state
               const copied = withPlainEnds(withShownLabels(slice, view))
-              return withoutSurroundings(selection instanceof TextSelection ? withPlaces(copied, selection) : copied)
+              return withoutSurroundings(
+                selection instanceof TextSelection ? withNumbersAndColumns(copied, selection) : copied,
+              )
             },
             clipboardSerializer: createCopySerializer(this.editor.schema),
             clipboardTextSerializer: (slice, { state }) => {

@@ -41,7 +41,7 @@ export function createFileUploadExtension({
     return [markPastedTextFile(new File([text], PASTED_TEXT_FILENAME, { type: 'text/plain' }), text)]
   }
 
-  /** Reports the files if the text can't contain any. If there is text beside them, it is inserted instead. */
+  /** If the editor takes no files, reports their names and returns true. Text that came with them is inserted instead. */
   function leavesBehind(data: DataTransfer | null): boolean {
     if (onUploadFileRef?.current || !data?.files.length || data.types.some((type) => type !== 'Files')) return false
     onFilesLeftBehind?.(Array.from(data.files, ({ name }) => name))
