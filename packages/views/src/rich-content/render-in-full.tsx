@@ -1,5 +1,5 @@
+import { countLetters } from '@quorvel/core/lib/count-letters.ts'
 import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
-import { countLetters } from '@quorvel/core/skills/archive/frontmatter.ts'
 import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
 import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
 import { drawNodes } from './draw-tree.tsx'

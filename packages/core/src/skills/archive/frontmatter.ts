@@ -1,4 +1,5 @@
 import { parse, parseDocument } from 'yaml'
+import { countLetters } from '../../lib/count-letters.ts'
 
 /** The values in the frontmatter of a SKILL.md, as strings. */
 export type Frontmatter = ReadonlyMap<string, string>
@@ -30,9 +31,6 @@ export function parseFrontmatter(text: string): { frontmatter: Frontmatter | und
     return { frontmatter: undefined, body }
   }
 }
-
-/** Counts letters, and all non-ASCII characters, because "ⓐ" or an emoji can be read, too. Markdown syntax doesn't count. */
-export const countLetters = (text: string): number => text.match(/\p{L}|[^\p{ASCII}\p{Z}]/gu)?.length ?? 0
 
 /** Finds YAML anchors. A text that is repeated with an anchor counts several times, which could outweigh hidden text. */
 const anchor = /(?:^|[\s,:[{])&\S/
