@@ -1,4 +1,5 @@
-const marks = /[\u202A-\u202E\u2066-\u2069]/g
+/** Characters that change the reading direction of the text after them. */
+export const directionMarks = /[\u202A-\u202E\u2066-\u2069]/g
 /** The same characters in JSON, which may contain them as they are or escaped. */
 const marksInJson = /[\u202A-\u202E\u2066-\u2069]|\\u20(?:2[a-e]|6[6-9])/i
 
@@ -6,7 +7,7 @@ const marksInJson = /[\u202A-\u202E\u2066-\u2069]|\\u20(?:2[a-e]|6[6-9])/i
  * Removes characters that change the reading direction from a title, or from the name of a file or person. They can show the program
  * "invoicefdp.exe" as "invoiceexe.pdf", and turn around the text after a name.
  */
-export const withoutDirectionMarks = (name: string): string => name.replace(marks, '')
+export const withoutDirectionMarks = (name: string): string => name.replace(directionMarks, '')
 
 /** Right-to-left letters and direction marks, which can change the order of the words around them. */
 const turning =

@@ -116,7 +116,7 @@ it.each([
   { typed: 'docs{Enter}', as: 'the name of another label', palette: 'command-palette', heard: '' },
   { typed: 'lsync', as: 'the shortcut and name of another label', palette: 'command-palette', heard: 'lsync' },
   { typed: 'phigh', as: 'the shortcut and name of a priority', palette: 'command-palette', heard: 'phigh' },
-])('hears "$heard" after a search that has added something and closed: $as', async ({ typed, palette, heard }) => {
+])('runs shortcuts "$heard" after a search has added something and closed: $as', async ({ typed, palette, heard }) => {
   const dialog = document.createElement('div')
   dialog.role = 'dialog'
   if (palette) dialog.dataset['qv'] = palette

@@ -44,7 +44,7 @@ export function reopenIssue(id: string): void {
 }
 
 /** Returns the id of the refused issue that is open in the dialog, if it has a separate draft. */
-export function reopenedId({ modal, data }: Pick<ReturnType<typeof useModalStore.getState>, 'modal' | 'data'>) {
+function reopenedId({ modal, data }: Pick<ReturnType<typeof useModalStore.getState>, 'modal' | 'data'>) {
   const { refused }: CreatePanelData = (modal && data) || {}
   return refused?.id
 }

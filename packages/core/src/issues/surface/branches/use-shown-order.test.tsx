@@ -3,7 +3,7 @@ import { renderHook } from 'vitest-browser-react'
 import { makeIssue } from '../../testing/fake-api.ts'
 import { useShownOrder } from './use-shown-order.ts'
 
-it('sorts the rows when the list is opened or sorted, also if they are still outdated then, and not in between', async () => {
+it('keeps the order of the rows until another sort is chosen and its issues have loaded', async () => {
   const { result, rerender } = await renderHook(
     ({ ids, choice }: { ids: string; choice: unknown } = { ids: 'abc', choice: undefined }) =>
       useShownOrder(

@@ -82,7 +82,7 @@ function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slic
   return repaired === native.content ? native : new Slice(repaired, native.openStart, native.openEnd)
 }
 
-/** Empty lines between the blocks of a mail or document. Here, they would be two lines high. */
+/** Empty lines between the blocks of a mail or document. The editor already has space between its blocks. */
 const emptyLines = /(?<=<\/(?:p|div|ul|ol|table|h\d)>)\s*(?:<br\b[^>]*>\s*)+(?=<(?:p|div|ul|ol|table|h\d)\b)/gi
 
 /** Adds a line for the caret below a pasted table or code block. Otherwise, the next letter could go into the last cell. */

@@ -1,7 +1,7 @@
 const romanLetters = 'm cm d cd c xc l xl x ix v iv i'.split(' ')
 const romanValues = [1000, 900, 500, 400, 100, 90, 50, 40, 10, 9, 5, 4, 1]
 
-/** Returns nothing for numbers that browsers show as digits. */
+/** Returns an empty string for numbers above 3999, because browsers show them as digits. */
 function toRoman(number: number): string {
   const index = number > 3999 ? -1 : romanValues.findIndex((value) => value <= number)
   return index < 0 ? '' : romanLetters[index]! + toRoman(number - romanValues[index]!)
@@ -10,7 +10,7 @@ function toRoman(number: number): string {
 const toLetters = (number: number): string =>
   number > 0 ? toLetters(Math.floor((number - 1) / 26)) + String.fromCharCode(97 + ((number - 1) % 26)) : ''
 
-/** Returns the number of an item if it consists of letters, as in `<ol type="a">`. */
+/** Returns the letters that number an item, as in `<ol type="a">`, or an empty string if it has digits. */
 function letteredNumber(item: HTMLLIElement, list: HTMLOListElement, number: number): string {
   const style = item.style.listStyleType || list.style.listStyleType || list.type
   const isRoman = /^i$|-roman$/i.test(style)
@@ -19,7 +19,7 @@ function letteredNumber(item: HTMLLIElement, list: HTMLOListElement, number: num
   return /^(?:[AI]$|upper)/.test(style) ? letters.toUpperCase() : letters
 }
 
-/** Makes paragraphs of the items with letters. */
+/** Replaces items that are numbered with letters by paragraphs that begin with these letters. */
 function writeLetters(list: HTMLOListElement): void {
   // Some applications put a nested list beside its item.
   if (list.previousElementSibling?.matches('li')) list.previousElementSibling.append(list)
