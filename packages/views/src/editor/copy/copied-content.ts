@@ -12,6 +12,7 @@ import {
 import type { Selection } from '@tiptap/pm/state'
 import { absolutizeMediaURL } from '../attachments/media-addresses.ts'
 import { writeMarkdown } from '../schema/write.ts'
+import { withoutCommand } from './copied-formula.ts'
 
 /** Changes the attributes of nodes for which `change` returns new ones. */
 function withAttributes(slice: Slice, change: (node: Node) => object | undefined): Slice {
@@ -45,16 +46,9 @@ export function withShownLabels(slice: Slice, view: EditorView): Slice {
   })
 }
 
-/** What makes a terminal run the next word, and "$", with which a command could be put together. Excludes the columns of an array. */
-const commandStart = /(?<!array\}\{[^}]*)[;&|`\n](?=(?:[\s(!"']|\{\s)*[\w./~]{2})|(?<!\\)\$/g
-
-/**
- * A formula can hide a command from readers. With an empty group before its name, which changes nothing in the formula, a terminal
- * doesn't find it.
- */
 const withoutCommands = (slice: Slice): Slice =>
   withAttributes(slice, ({ attrs: { expression } }) =>
-    expression ? { expression: String(expression).replace(commandStart, '$&{}') } : undefined,
+    expression ? { expression: withoutCommand(String(expression)) } : undefined,
   )
 
 /** Returns the text block that contains everything, if there is one. The cells of an open slice are closed themselves. */
