@@ -80,7 +80,10 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
     [selectionStore],
   )
 
+  /** How many pixels the pointer has moved since the last key press, or since it last set the cursor. */
+  const movedBy = useRef(0)
   const onKeyDown = (event: KeyboardEvent) => {
+    movedBy.current = 0
     if (event.defaultPrevented || event.altKey || isImeComposing(event)) return
     const isOnControl = !isCursorKeyTarget(event.target)
     if (isMenuKey(event) && !isOnControl && shownId !== null)
@@ -135,7 +138,9 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
 
   const onPointerMove = ({ target, movementX, movementY }: PointerEvent) => {
     // Rows that scroll under a resting pointer also cause pointer events. A hand that leaves the mouse for the keyboard moves it a little.
-    if (Math.hypot(movementX, movementY) < (cursor?.visible ? 4 : 1)) return
+    movedBy.current += Math.hypot(movementX, movementY)
+    if (movedBy.current < (cursor?.visible ? 10 : 1)) return
+    movedBy.current = 0
     const id = issueIdAt(target)
     setCursor((current) => {
       if (id !== null) return current?.id === id && !current.visible ? current : { id, visible: false }

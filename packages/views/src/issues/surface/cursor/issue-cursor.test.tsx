@@ -164,6 +164,16 @@ it.each([
   expect(await walk('j')).toBe('e')
 })
 
+it('moves the cursor to the row under a slowly moving pointer', async () => {
+  await show('list')
+  const row = page.elementLocator(document.querySelector('[data-peek-target=a]')!)
+  await row.hover({ position: { x: 200, y: 18 } })
+  expect(await walk('j', 'j')).toBe('b c')
+  for (let y = 20; y <= 54; y += 2) await row.hover({ position: { x: 200, y }, force: true })
+  expect(cursor()).toBe('')
+  expect(await walk('j')).toBe('c')
+})
+
 it('takes the keys over from the link that has opened the page, also on a Russian keyboard', async () => {
   await show('list')
   const link = document.body.appendChild(document.createElement('a'))
