@@ -32,7 +32,8 @@ const plainText = (tokens: Token[]): string =>
 
 class InlineReader {
   readonly nodes: JSONContent[] = []
-  readonly #open: MarkJSON[] = []
+  /** The marks of the text in each open element, from the outermost to the innermost. */
+  readonly #open: MarkJSON[][] = [[]]
   readonly #openTags: string[] = []
   /** The marks that apply at the current position, in schema order. */
   #marks: MarkJSON[] = []
@@ -53,7 +54,8 @@ class InlineReader {
       this.#addNode({ type: 'image', attrs: { src, alt: plainText(children ?? []), title } })
     } else {
       const { href, title = null } = Object.fromEntries(attrs ?? [])
-      if (nesting === 1) this.#open.push({ type: markOf[tag]!, ...(tag === 'a' && { attrs: { href, title } }) })
+      const mark = { type: markOf[tag]!, ...(tag === 'a' && { attrs: { href, title } }) }
+      if (nesting === 1) this.#open.push(inOrder([...this.#open.at(-1)!, mark]))
       else this.#open.pop()
       this.#settleMarks()
     }
@@ -71,7 +73,7 @@ class InlineReader {
   }
 
   #settleMarks(): void {
-    this.#marks = inOrder([...this.#open, ...this.#openTags.map((name) => ({ type: markOf[name]! }))])
+    this.#marks = inOrder([...this.#open.at(-1)!, ...this.#openTags.map((name) => ({ type: markOf[name]! }))])
   }
 
   #addText(text: string, marks: MarkJSON[]): void {

@@ -72,6 +72,8 @@ export function measureColumns(table: HTMLTableElement, available?: number): { m
 
 /** Returns widths for a table that is wider than the available space, or undefined if it fits. */
 export function overflowWidths(table: HTMLTableElement, available: number): number[] | undefined {
+  // Measuring the columns changes the layout of the whole text, which takes seconds for hundreds of tables.
+  if (!table.style.width && table.offsetWidth <= available) return undefined
   const { min, max } = measureColumns(table, available)
   if (max.length === 0) return undefined
   return min.map((narrowest, at) => Math.max(narrowest, Math.min(max[at]!, COMFORTABLE_WIDTH)))
