@@ -61,7 +61,7 @@ async function walk(...keys: string[]) {
 
 beforeEach(() => useIssueOpeningStore.setState({ openMode: 'peek' }))
 
-it('walks down a list and stays at its end; other columns are none of its business', async () => {
+it('moves down a list, stops at its end, and ignores the left arrow there', async () => {
   await show('list')
   expect(await walk('j', '{ArrowDown}', 'j', 'j', 'j', 'j', 'K', '{ArrowLeft}')).toBe('a b c d e e d d')
 })
@@ -81,7 +81,7 @@ it('continues beside an issue that has left the list, also in the side peek', as
   expect(marked('data-peeked')).toBe('c')
 })
 
-it('crosses a board by its sides, and ends there', async () => {
+it('moves between the columns of a board, where issues can’t be selected', async () => {
   await show('board')
   const way = await walk(
     'j',
@@ -97,7 +97,7 @@ it('crosses a board by its sides, and ends there', async () => {
   expect(selected()).toBe('')
 })
 
-it('ticks with X, goes on with Shift, and takes back first the ticks and then itself', async () => {
+it('selects issues with X and Shift+J, and clears the selection with Escape before it hides the cursor', async () => {
   await show('list')
   await walk('j', 'j', 'x', '{Shift>}J{/Shift}', '{Shift>}J{/Shift}')
   expect(selected()).toBe('bcd')
@@ -110,7 +110,7 @@ it('ticks with X, goes on with Shift, and takes back first the ticks and then it
   expect(selected()).toBe('abcde')
 })
 
-it('opens the issue beside the others, steps on there, and stands where the peek was closed', async () => {
+it('moves on in the side peek, and is on its last issue after that has closed', async () => {
   await show('list')
   await walk('j', '{Enter}')
   await expect.element(panel.getByText('1 / 5')).toBeVisible()
@@ -130,7 +130,7 @@ it('opens the issue beside the others, steps on there, and stands where the peek
   expect(marked('data-peeked')).toBe('')
 })
 
-it('begins at the issue under the pointer, which Space opens too', async () => {
+it('starts at the issue under the pointer, which Space also opens', async () => {
   await show('list')
   await page.getByText('Issue c').hover()
   expect(cursor()).toBe('')
@@ -174,7 +174,7 @@ it('moves the cursor to the row under a slowly moving pointer', async () => {
   expect(await walk('j')).toBe('c')
 })
 
-it('takes the keys over from the link that has opened the page, also on a Russian keyboard', async () => {
+it('handles keys although the link that opened the page has the focus, also on a Russian keyboard', async () => {
   await show('list')
   const link = document.body.appendChild(document.createElement('a'))
   onTestFinished(() => link.remove())
@@ -227,7 +227,7 @@ const untilStill = () =>
     waitForRest()
   })
 
-it('changes two rows of 50,000 with each step', async () => {
+it('changes only two of 50,000 rows with each step', async () => {
   await show('list', 50_000)
   await walk('j', 'j')
   await untilStill()
