@@ -199,6 +199,10 @@ it('stays usable with comments that would take minutes to render without limits'
     // Arabic letters join, and can have marks.
     'مَُ'.repeat(20_000),
     `\`\`\`ini\n${'a'.repeat(80_000)}\n\`\`\``,
+    `\`\`\`md\n${'[a]('.repeat(5000)}\n\`\`\``,
+    `\`\`\`console\n${`${'${'.repeat(15)}\n`.repeat(1500)}\`\`\``,
+    '[^a]:'.repeat(2200),
+    `${'a|'.repeat(2000)}\n${'-|'.repeat(2000)}\n${'a\n'.repeat(33)}`,
     'The last comment',
   )
   await openIssue()
