@@ -103,7 +103,7 @@ export function copySelection(clipboard: DataTransfer, range: Range, root: Eleme
   const cells = Array.from(container.querySelectorAll('td, th')).filter(({ textContent }) => textContent)
   if (cells.length === 1 && cells[0]!.textContent === container.textContent)
     container.replaceChildren(createElement('p', {}, ...cells[0]!.childNodes))
-  container.innerHTML = raiseDigits(container.innerHTML)
+  raiseDigits(container)
   const { text, html } = flavoursOf(parser.parseSlice(container, { preserveWhitespace: true }))
   clipboard.setData('text/plain', text)
   clipboard.setData('text/html', html)

@@ -23,19 +23,15 @@ export function fitIntoCell(slice: Slice, schema: Schema): Slice {
 const blocksInCells = ':is(td, th) :is(ul, ol, li, h1, h2, h3, h4, h5, h6, pre, blockquote, hr, table, tr, td, th)'
 
 /** Replaces lists, headings and code in the cells of pasted tables by plain lines. A single cell is pasted without its table. */
-export function flattenCells(html: string): string {
-  if (!/<t[dh]\b/i.test(html)) return html
-  const { body } = new DOMParser().parseFromString(html, 'text/html')
-  const singles = Array.from(body.querySelectorAll('td, th')).filter(
-    (cell) => cell.closest('table')!.querySelectorAll('td, th').length === 1,
-  )
-  for (const cell of singles) cell.closest('table')!.replaceWith(...cell.childNodes)
-  const blocks = body.querySelectorAll(blocksInCells)
-  for (const block of blocks) {
+export function flattenCells(copied: HTMLElement): void {
+  for (const table of copied.querySelectorAll('table')) {
+    const [cell, ...others] = table.querySelectorAll('td, th')
+    if (cell && others.length === 0) table.replaceWith(...cell.childNodes)
+  }
+  for (const block of copied.querySelectorAll(blocksInCells)) {
     const lines = document.createElement('div')
     if (block.matches('pre')) lines.innerText = block.textContent.trimEnd()
     else lines.append(...block.childNodes)
     block.replaceWith(lines)
   }
-  return singles.length + blocks.length > 0 ? body.innerHTML : html
 }

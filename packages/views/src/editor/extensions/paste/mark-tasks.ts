@@ -4,13 +4,11 @@ const boxOf = (item: Element) => {
 }
 
 /** Marks the lists with checkboxes that other applications copy, so that the editor reads them as tasks. */
-export function markTasks(html: string): string {
-  if (!/type=["']?checkbox/i.test(html) || html.includes('data-type="taskItem"')) return html
-  const { body } = new DOMParser().parseFromString(html, 'text/html')
-  for (const list of body.querySelectorAll('ul')) {
+export function markTasks(copied: HTMLElement): void {
+  for (const list of copied.querySelectorAll('ul:not([data-type=taskList])')) {
     const items = [...list.children]
-    if (!items.every(boxOf)) continue
-    list.dataset['type'] = 'taskList'
+    if (items.length === 0 || !items.every(boxOf)) continue
+    list.setAttribute('data-type', 'taskList')
     for (const item of items) {
       const content = document.createElement('div')
       item.setAttribute('data-type', 'taskItem')
@@ -19,5 +17,4 @@ export function markTasks(html: string): string {
       item.append(content)
     }
   }
-  return body.innerHTML
 }

@@ -85,6 +85,13 @@ function readClipboard(state: EditorState, clipboard: DataTransfer, native: Slic
 /** Empty lines between the blocks of a mail or document. The editor already has space between its blocks. */
 const emptyLines = /(?<=<\/(?:p|div|ul|ol|table|h\d)>)\s*(?:<br\b[^>]*>\s*)+(?=<(?:p|div|ul|ol|table|h\d)\b)/gi
 
+/** Adapts copied HTML of other applications to the editor. */
+function adaptHtml(html: string): string {
+  const { body } = new DOMParser().parseFromString(html.replace(emptyLines, ''), 'text/html')
+  for (const adapt of [dropBlockStyles, raiseDigits, restoreLists, markTasks, flattenCells]) adapt(body)
+  return body.innerHTML
+}
+
 /** Adds a line for the caret below a pasted table or code block. Otherwise, the next letter could go into the last cell. */
 const withLineBelow = (slice: Slice, { schema }: EditorState): Slice =>
   slice.openEnd === 0 && isWhole(slice.content.lastChild)
@@ -158,7 +165,7 @@ export const createMarkdownPasteExtension = (): AnyExtension =>
             },
             transformPastedHTML(html) {
               isPlain = false
-              return flattenCells(markTasks(restoreLists(raiseDigits(dropBlockStyles(html.replace(emptyLines, ''))))))
+              return adaptHtml(html)
             },
           },
         }),

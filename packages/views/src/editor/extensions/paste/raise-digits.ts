@@ -5,14 +5,11 @@ const [raised, lowered] = ['⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻ⁿ', '₀₁₂₃
 export const shiftedText = 'sup, sub, [style*="vertical-align:super"], [style*="vertical-align: super"]'
 
 /** Replaces raised and lowered digits by characters that look like them. Otherwise, "10⁶" would become "106". */
-export function raiseDigits(html: string): string {
-  if (!/<su[pb]\b|vertical-align:\s*super/i.test(html)) return html
-  const { body } = new DOMParser().parseFromString(html, 'text/html')
-  for (const element of body.querySelectorAll(shiftedText)) {
+export function raiseDigits(copied: HTMLElement): void {
+  for (const element of copied.querySelectorAll(shiftedText)) {
     const text = element.textContent.trim().replace(/[−–]/g, '-')
     const characters = element.tagName === 'SUB' ? lowered : raised
     if (/^[-+]?\d+$|^n$/.test(text))
       element.textContent = text.replace(/./g, (digit) => characters[digits.indexOf(digit)]!)
   }
-  return body.innerHTML
 }

@@ -41,13 +41,11 @@ function writeLetters(list: HTMLOListElement): void {
  * Word processors copy list items as paragraphs with a level and a typed bullet or number. Converts them to real lists.
  * Numbers that a list can't show, such as "2.1", "(c)" and "iv.", become text, because other clauses can refer to them.
  */
-export function restoreLists(html: string): string {
-  if (!/mso-list:|<ol\b/i.test(html)) return html
-  const { body } = new DOMParser().parseFromString(html, 'text/html')
-  body.querySelectorAll('ol').forEach(writeLetters)
+export function restoreLists(copied: HTMLElement): void {
+  copied.querySelectorAll('ol').forEach(writeLetters)
   /** The lists that contain the previous item, outermost first. */
   let lists: { level: number; list: Element }[] = []
-  for (const line of body.querySelectorAll('p')) {
+  for (const line of copied.querySelectorAll('p')) {
     const level = Number(/mso-list:\s*l\d+\s+level(\d)/.exec(line.getAttribute('style') ?? '')?.[1])
     const marker = line.querySelector('[style*="mso-list:Ignore"]')
     if (!level || !marker) continue
@@ -76,5 +74,4 @@ export function restoreLists(html: string): string {
     lists.at(-1)!.list.append(item)
     item.append(line)
   }
-  return body.innerHTML
 }
