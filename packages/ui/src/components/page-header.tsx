@@ -11,10 +11,7 @@ export function PageHeader({ leading, className, children, ...props }: PageHeade
   return (
     <header
       data-slot="page-header"
-      className={cn(
-        'flex h-12 flex-none items-center gap-1 border-b border-border pr-3 pl-4 [anchor-name:--page-header]',
-        className,
-      )}
+      className={cn('flex h-12 flex-none items-center gap-1 border-b border-border pr-3 pl-4', className)}
       {...props}
     >
       {leading}

@@ -14,7 +14,7 @@ it('shows toasts at the lower edge of the page’s header, and lets presses thro
   await page.viewport(1000, 700)
   const [save, add] = [vi.fn(), vi.fn()]
   await render(
-    <div className="fixed inset-y-10 right-0 left-80">
+    <div className="fixed inset-y-10 right-0 left-80 [anchor-name:--page]">
       <PageHeader>
         <h1>Issues</h1>
         <Button size="sm" className="w-100" onClick={save}>

@@ -22,7 +22,7 @@ interface IssueWindowFrameProps {
 
 export function IssueWindowFrame({ pageOwnsTitleBar = false, children }: IssueWindowFrameProps) {
   return (
-    <div data-dedicated-issue-window="true" className="flex h-dvh flex-col bg-page-canvas">
+    <div data-dedicated-issue-window="true" className="flex h-dvh flex-col bg-page-canvas [anchor-name:--page]">
       {!pageOwnsTitleBar && <DragStrip />}
       <WindowTitleBarProvider value={pageOwnsTitleBar ? ISSUE_WINDOW_TITLE_BAR : null}>
         <div className="min-h-0 flex-1 overflow-hidden">{children}</div>

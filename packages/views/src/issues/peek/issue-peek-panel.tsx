@@ -34,8 +34,6 @@ export function IssuePeekPanel({ issueId, isLeaving = false, onDelete }: IssuePe
       className={cn(
         'absolute inset-y-2 right-2 z-30 flex w-[min(var(--issue-peek-width),calc(100%-1rem))] flex-col overflow-hidden',
         'rounded-lg border border-surface-border bg-surface-raised shadow-floating [-webkit-app-region:no-drag]',
-        // Keeps toasts at the page's header. They would otherwise be positioned at the panel's.
-        '[anchor-scope:--page-header]',
         'transition-[opacity,translate] duration-200 ease-out starting:translate-x-4 starting:opacity-0 motion-reduce:translate-x-0',
         isLeaving && 'pointer-events-none translate-x-2 opacity-0 duration-150 ease-in',
       )}
