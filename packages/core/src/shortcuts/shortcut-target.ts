@@ -11,12 +11,12 @@ export const isEditableShortcutTarget = isInTextField
 /**
  * Whether the target is inside a menu, popover, dialog or open chat, or is the button of an open one. A menu that has just opened
  * gets the focus only in the next frame. A button whose tooltip is open isn't meant: it has `data-popup-open`, too, but
- * not `aria-expanded`.
+ * not `aria-expanded`. A select counts even while it is closed, because letters choose one of its values.
  */
 export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean =>
   isWithin(
     target,
-    '[role=menu], [role=listbox], [role=dialog], [role=alertdialog], [data-base-ui-portal], [data-qv=chat-window], [data-qv=open-chat], [aria-haspopup][aria-expanded=true]',
+    '[role=menu], [role=listbox], [role=combobox], [role=dialog], [role=alertdialog], [data-base-ui-portal], [data-qv=chat-window], [data-qv=open-chat], [aria-haspopup][aria-expanded=true]',
   )
 
 /** Whether the target is the field that is recording a new shortcut. */
@@ -40,10 +40,8 @@ export const isArrowWidgetTarget = (target: EventTarget | null): boolean =>
 export function isListKeyOnControl(event: KeyboardEvent): boolean {
   const { target } = event
   if (isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)) return false
-  // On a select, letters choose a value.
-  if (/^[jk]$/i.test(latinKey(event))) return !isWithin(target, '[role=combobox]')
   const isSelectAll = (event.ctrlKey || event.metaKey) && latinKey(event).toLowerCase() === 'a'
-  if (event.key === 'Escape' || isSelectAll) return true
+  if (/^[jk]$/i.test(latinKey(event)) || event.key === 'Escape' || isSelectAll) return true
   // Buttons can open menus with the arrow keys.
   return /^Arrow(Up|Down)$/.test(event.key) && isWithin(target, 'a') && !isArrowWidgetTarget(target)
 }

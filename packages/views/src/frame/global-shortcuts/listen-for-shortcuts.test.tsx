@@ -4,6 +4,7 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -32,6 +33,26 @@ it('leaves the letters after the key that has opened a menu to the menu', async 
   pressC()
   await userEvent.keyboard('{Escape}')
   expect(createIssue).toHaveBeenCalledOnce()
+})
+
+it('leaves letters to a closed select, which chooses a value by them', async () => {
+  const createIssue = vi.fn()
+  onTestFinished(listenForShortcuts(() => ({ createIssue })))
+  await render(
+    <Select items={{ never: 'Never', custom: 'Custom' }} defaultValue="never">
+      <SelectTrigger>
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent>
+        <SelectItem value="never">Never</SelectItem>
+        <SelectItem value="custom">Custom</SelectItem>
+      </SelectContent>
+    </Select>,
+  )
+  const select = page.getByRole('combobox')
+  await userEvent.keyboard('{Tab}c')
+  await expect.element(select).toHaveTextContent('Custom')
+  expect(createIssue).not.toHaveBeenCalled()
 })
 
 it('takes letters again on the button of a closed menu, also while its tooltip is open', async () => {
