@@ -2,8 +2,7 @@ import type { Issue } from '../../../types/issue.ts'
 
 /**
  * Returns the rows of `next` in the order of `shown`, so that the next press or key reaches the same issue although a change
- * has sorted them differently. A new row is inserted after the row that precedes it in `next`, skipping rows that have
- * another place there than in `shown`.
+ * has sorted them differently. A new row goes below the nearest row above it in `next` that hasn't changed its place.
  */
 export function inShownOrder(shown: readonly Issue[], next: readonly Issue[]): readonly Issue[] {
   if (shown.every(({ id }, at) => id === next[at]?.id)) return next

@@ -22,7 +22,7 @@ const MotionContext = createContext(createMotion(false))
 
 /**
  * Detects scrolling in the view inside it. While the user scrolls, lists are refetched less often after changes by
- * others. Rows update in place, and move to their new position within seconds or when scrolling ends.
+ * others. Rows show new values at once. New and moved issues appear within seconds, or when scrolling ends.
  */
 export function ScrollMotion({ children }: { children: ReactNode }) {
   const client = useQueryClient()
