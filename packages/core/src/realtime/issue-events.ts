@@ -1,4 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { invalidateSquadMemberStatusQueries } from '../agents/squad-member-status.ts'
 import { entriesUnder } from '../cache/entries-under.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { onInboxIssueDeleted, onInboxIssueStatusChanged } from '../inbox/cache/appliers.ts'
@@ -122,6 +123,10 @@ export const issueEvents: RealtimeFamily = {
           refresh(cache, issueKeys.all(ws))
           refreshUsage(cache, ws)
           await onInboxIssueDeleted(cache, ws, issue_id)
+        },
+
+        'issue:*': (_event, { ws }) => {
+          if (ws) invalidateSquadMemberStatusQueries(cache, ws)
         },
 
         'issue_properties:changed': (

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { QueryClient, QueryObserver, type QueryKey } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { agentTaskSnapshotKeys } from '../agents/keys.ts'
+import { squadMemberStatusKeys } from '../agents/squad-member-status.ts'
 import { ApiError } from '../api/api-error.ts'
 import { noteWithoutAnswer } from '../api/wordless-failure.ts'
 import { connectedAppsKeys } from '../connected-apps/keys.ts'
@@ -93,6 +94,13 @@ describe('a burst of events', () => {
     send(type, payload)
     await vi.advanceTimersByTimeAsync(100)
     expect(labels).toHaveBeenCalledOnce()
+  })
+
+  it('refetches the recent issues of squads after an issue was assigned', async () => {
+    const recentWork = show(squadMemberStatusKeys.recentWork('w1', 'squad'))
+    send('issue:updated', { issue: { id: '1', assignee_type: 'squad', assignee_id: 'squad' } })
+    await vi.advanceTimersByTimeAsync(100)
+    expect(recentWork).toHaveBeenCalledOnce()
   })
 
   it('that never ends is still applied every second', async () => {
