@@ -63,7 +63,8 @@ const WIDEST_CELL = 20
 
 function propsOf(element: Element): Record<string, unknown> {
   const props: Record<string, unknown> = {}
-  for (const { name, value } of element.attributes) {
+  for (const { name, value: written } of element.attributes) {
+    const value = withoutHiddenWords(written)
     // A high table would move everything below it out of sight.
     if (name === 'height' && element.tagName !== 'IMG') continue
     if (name === 'class') {

@@ -52,7 +52,11 @@ function withSources(node: TreeNode): TreeNode {
   if (isElement(node)) return { ...node, children: node.children.map(withSources) }
   if (node.leaf.type !== 'code') return node
   const { language } = node.leaf
-  const label = { tag: 'p', props: { className: 'text-caption text-muted-foreground' }, children: [language ?? ''] }
+  const label = {
+    tag: 'p',
+    props: { className: 'mb-1 text-caption text-muted-foreground' },
+    children: [language ?? ''],
+  }
   return {
     tag: 'div',
     props: {},

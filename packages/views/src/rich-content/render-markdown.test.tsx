@@ -181,6 +181,9 @@ it('shows the source of a text that it fails to render', async () => {
 it('shows codes of characters that would reorder words', async () => {
   const { container } = await render(page('1 &#x202E;2 <b>&#8238;3</b>\n\n<p>4&#x202E;5</p>'))
   expect(squeezed(textIn(container).textContent)).toBe('1 &#x202E;2 &#8238;345')
+  const links = await render(page('[a](https://b.c/&#x202E;d) <a href="https://b.c/&#x202E;d">e</a>'))
+  const addresses = Array.from(links.container.querySelectorAll('a'), (link) => link.getAttribute('href'))
+  expect(addresses).toEqual(['https://b.c/d', 'https://b.c/d'])
 })
 
 it('shows a text that is too long to format as it is', async () => {

@@ -1,3 +1,4 @@
+import { withoutHiddenWords } from '@quorvel/ui/markdown/hidden-words.ts'
 import MarkdownIt from 'markdown-it'
 import { blockMath, deepNesting, fileCard, footnoteDefinition, sparseTable } from './block-rules.ts'
 import { CjkFriendlyState } from './cjk-friendly-state.ts'
@@ -15,8 +16,8 @@ import {
 export function createDialect(): InstanceType<typeof MarkdownIt> {
   const dialect = new MarkdownIt({ html: true })
 
-  // Keeps URLs unchanged. Unsafe ones are handled when links are rendered.
-  dialect.normalizeLink = (address) => address
+  // Unsafe URLs are handled when links are rendered.
+  dialect.normalizeLink = withoutHiddenWords
   dialect.normalizeLinkText = (text) => text
   dialect.validateLink = () => true
 
