@@ -32,7 +32,8 @@ export function withoutCommand(formula: string): string {
     .split(formulaText)
     .map((part, index) => (index % 2 === 1 ? part.replace(/\s+/g, '~') : withoutBlanksAndPrimes(part)))
     .join('')
-    .replace(/['"]/g, '’')
+    .replace(/'/g, '’')
+    .replace(/"/g, '”')
     .replace(/`/g, '‘')
     .replace(activeSigns, '$&{}')
 }
