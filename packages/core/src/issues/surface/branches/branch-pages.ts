@@ -87,9 +87,9 @@ export class BranchPages {
     return cursors
   }
 
-  /** Returns the cached page if it isn't stale. */
-  read(key: string, cursor: Cursor): Promise<IssueTableRowsPage> {
-    return this.#client.fetchQuery(this.#optionsOf(key, cursor))
+  /** Returns the cached page if it isn't stale. Pass a plan to load a page for it before it is followed. */
+  read(key: string, cursor: Cursor, plan = this.#plan!): Promise<IssueTableRowsPage> {
+    return this.#client.fetchQuery(branchPageOptions(plan, this.#branches.get(key)!, cursor))
   }
 
   retry(key: string, cursor: Cursor): void {

@@ -18,6 +18,8 @@ export class BranchReader {
   readonly #listeners = new Set<() => void>()
   readonly #soon = onceAFrame(() => this.#update())
   #plan: BranchPlan | null = null
+  /** The latest plan. It becomes `#plan` when its pages have loaded. */
+  #nextPlan: BranchPlan | null = null
   #state: BranchCursorState = { identity: '', cursors: new Map() }
   /** By branch: the running or failed refetch of its pages after the first one. */
   #refetches = new Map<string, TailRefetch>()
@@ -27,12 +29,36 @@ export class BranchReader {
     this.#shown = new ShownBranches(client)
   }
 
-  /** Switches to a new plan. Does nothing if the plan hasn't changed. */
+  /**
+   * Switches to a new plan. If only other issues match the filter, for example because one was read in a view of unread issues,
+   * the old rows stay until as many new ones have loaded.
+   */
   follow(plan: BranchPlan | null): void {
-    if (plan === this.#plan) return
+    if (plan === this.#nextPlan) return
+    this.#nextPlan = plan
+    const shown = this.#plan?.query
+    if (plan && plan.query !== shown && plan.query.sort === shown?.sort)
+      void this.#readAhead(plan).then(() => plan === this.#nextPlan && this.#switchTo(plan))
+    else this.#switchTo(plan)
+  }
+
+  /** Loads as many pages of a new plan as are shown. The switch to it requests those that have failed again. */
+  #readAhead(plan: BranchPlan): Promise<unknown> {
+    const readBranch = async (key: string, count: number, cursor: Cursor = null): Promise<void> => {
+      if (count === 0) return
+      const { next_cursor: next } = await this.#pages.read(key, cursor, plan)
+      if (next) await readBranch(key, count - 1, next)
+    }
+    return Promise.allSettled(
+      plan.branches.map(({ key }) => readBranch(key, Math.min(this.#cursorsOf(key).length, PAGES_READ_AGAIN))),
+    )
+  }
+
+  #switchTo(plan: BranchPlan | null): void {
+    const isSameSort = plan?.query.sort === this.#plan?.query.sort
     // Pages of a flat list can't be used as placeholders for a tree, or the other way round.
     if (plan?.ws !== this.#plan?.ws || plan?.hierarchy !== this.#plan?.hierarchy) this.#shown.forget()
-    if (plan?.query.sort !== this.#plan?.query.sort) this.#shown.sortAnew()
+    if (!isSameSort) this.#shown.sortAnew()
     this.#plan = plan
     const before = this.#state
     if (plan) this.#state = this.#rebase(plan)
@@ -43,7 +69,8 @@ export class BranchReader {
       const cached = plan.branches.filter(({ key }) => this.#pages.stateOf(key, null).data)
       this.#shown.startQuery(cached.length > 0 ? cached : plan.branches)
       // A list that is opened again is as long as it was, so that its scroll position shows the same rows.
-      if (before.identity === '') for (const { key } of cached) this.#setCursors(key, this.#pages.cachedCursors(key))
+      if (before.identity === '' || isSameSort)
+        for (const { key } of cached) this.#setCursors(key, this.#pages.cachedCursors(key))
     }
     // A refetch ends with its query, and when its branch is no longer in the plan.
     const continued = new Set(isNewQuery ? [] : plan?.branches.map(({ key }) => key))
