@@ -234,6 +234,12 @@ it('leaves the rest of the page alone if an editor fails', async () => {
   expect(container.textContent).toContain('Title')
 })
 
+it('shows only the names of the last images if there are hundreds', async () => {
+  const { surface } = await mount({ defaultValue: '![Map](/map.png)\n\n'.repeat(210) })
+  const names = Array.from(surface.element().querySelectorAll('p'), ({ textContent }) => textContent)
+  expect(names.filter((name) => name === 'Map')).toHaveLength(10)
+})
+
 it('keeps a wish for the focus until there is an editor', async () => {
   const queryClient = new QueryClient()
   await render(

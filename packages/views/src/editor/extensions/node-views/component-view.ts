@@ -36,6 +36,16 @@ export function limitedView(most: number, draw: NodeViewRenderer, plain: NodeVie
   }
 }
 
+const plainMedia: NodeViewRenderer = ({ node: { attrs } }) => {
+  const dom = document.createElement('p')
+  dom.textContent = attrs['alt'] || attrs['filename'] || attrs['src'] || attrs['href']
+  return { dom }
+}
+
+/** Renders images or files. If there are very many, the last ones only show their names. */
+export const mediaView = (component: ComponentType<ReactNodeViewProps>): NodeViewRenderer =>
+  limitedView(200, ReactNodeViewRenderer(component), plainMedia)
+
 /** Whether an event belongs to a control in a node, such as a button, and must not reach the editor. */
 export const isOnControl = ({ target, type }: Event): boolean =>
   target instanceof Element && !/^(drag|drop)/.test(type) && target.closest('button, input, dialog') !== null

@@ -1,5 +1,5 @@
-import { ReactNodeViewRenderer } from '@tiptap/react'
 import { ImageSchema } from '../../schema/image.ts'
+import { mediaView } from './component-view.ts'
 import { ImageView } from './image-view.tsx'
 
-export const ImageExtension = ImageSchema.extend({ addNodeView: () => ReactNodeViewRenderer(ImageView) })
+export const ImageExtension = ImageSchema.extend({ addNodeView: () => mediaView(ImageView) })
