@@ -147,6 +147,11 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
       return current?.visible ? { ...current, visible: false } : current
     })
   }
+  /** Moves the cursor to a dropped issue, so that shortcuts act on it. */
+  const onPointerUp = () => {
+    const id = issueIdAt(document.querySelector('[data-dragged]'))
+    if (id !== null) setCursor({ id, visible: true })
+  }
   /** Moves the cursor to a row that gets the focus by Tab, or back from a closed menu or dialog, so that shortcuts act on its issue. */
   const onFocus = ({ target, relatedTarget }: FocusEvent) => {
     const id = issueIdAt(target)
@@ -155,7 +160,7 @@ export function IssueCursorProvider({ issues, selectable, enabled, children }: I
   }
   return (
     <IssueCursorContext value={mark}>
-      <div className="contents" onPointerMove={onPointerMove} onFocus={onFocus}>
+      <div className="contents" onPointerMove={onPointerMove} onPointerUp={onPointerUp} onFocus={onFocus}>
         {children}
       </div>
       {/* The cursor isn't the focus, so a screen reader has to be told of its steps. */}

@@ -1,4 +1,5 @@
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
+import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
 import '@quorvel/ui/styles.css'
 import { beforeEach, expect, it, onTestFinished } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -147,6 +148,16 @@ it('moves the cursor to a row that gets the focus', async () => {
   const rowLink = document.querySelector<HTMLElement>('[data-peek-target=c] a, a[data-peek-target=c]')!
   rowLink.focus({ focusVisible: true })
   await expect.poll(cursor).toBe('c')
+})
+
+it.each(['board', 'list'] as const)('moves the cursor to an issue that was dragged in a %s', async (view) => {
+  await show(view)
+  const from = middleOf(document.querySelector('[data-peek-target=b]')!)
+  const to = middleOf(document.querySelector('[data-peek-target=d]')!)
+  await mouse.press(from)
+  await mouse.move(from, to)
+  await mouse.release(to)
+  await expect.poll(cursor).toBe('b')
 })
 
 it.each([
