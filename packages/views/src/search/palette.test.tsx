@@ -14,10 +14,11 @@ import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import '@quorvel/ui/styles.css'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { render } from 'vitest-browser-react'
+import { render, renderHook } from 'vitest-browser-react'
 import { useRequestedFind } from '../issues/detail/find/requested-find.ts'
 import { registerComposerFocus } from '../issues/timeline/composer/composer-focus.ts'
 import { useModalStore } from '../modals/modal-store.ts'
+import { useAreRowsHeld } from '../popups/held-rows.ts'
 import { stillNavigation } from '../testing/still-navigation.ts'
 import { testCache } from '../testing/test-cache.ts'
 import { WindowProviders } from '../testing/window-providers.tsx'
@@ -332,6 +333,21 @@ it('changes an issue by single keys, and says why a change was refused once the 
   await expect.element(page.getByText('This issue is being archived.')).toBeVisible()
   expect(updateIssue).toHaveBeenCalledWith(photos.id, { priority: 'urgent' })
   await expect.element(input()).not.toBeInTheDocument()
+})
+
+it('keeps the changed issue in its list until the next key, so that another shortcut can follow', async () => {
+  serve({ updateIssue: async () => photos })
+  const { result: areRowsHeld } = await renderHook(useAreRowsHeld)
+  await show()
+  openPalettePage({ page: { type: 'issue-priority', target: { kind: 'single', issue: photos } }, crumbs: ['ACM-8'] })
+  await isHighlighted('Urgent')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(input()).not.toBeInTheDocument()
+  await userEvent.keyboard('{Shift}')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(areRowsHeld.current).toBe(true)
+  await userEvent.keyboard('j')
+  await expect.poll(() => areRowsHeld.current).toBe(false)
 })
 
 it('renders only the visible rows of a thousand labels, and the arrow keys still reach the last label', async () => {

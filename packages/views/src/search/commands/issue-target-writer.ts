@@ -10,6 +10,7 @@ import { confirmOrWrite } from '../../issues/actions/confirm-or-write.ts'
 import { useRunRules } from '../../issues/actions/use-run-rules.ts'
 import type { LabelOperation } from '../../issues/batch/use-batch-label-rows.ts'
 import { useBatchResultToast } from '../../issues/batch/use-batch-result-toast.tsx'
+import { useHoldRows } from '../../popups/held-rows.ts'
 import { type IssueTarget, targetIssues } from './issue-target.ts'
 
 interface IssueTargetWriter {
@@ -26,6 +27,7 @@ interface IssueTargetWriter {
  * ends.
  */
 export function useIssueTargetWriter(target: IssueTarget): IssueTargetWriter {
+  useHoldRows(true)
   const { t } = useT('issues')
   const rules = useRunRules()
   const failureText = useFailureText()

@@ -16,6 +16,7 @@ import {
 import { useIntentNavigate } from '../../../navigation/use-intent-navigate.ts'
 import { useRestoredViewState, useViewStateWriter } from '../../../platform/scroll-restoration.tsx'
 import { useRegisterCommandBarContext } from '../../../search/command-bar-context.ts'
+import { useHeldIssues } from '../../grouping/use-held-issues.ts'
 import { createIssueCursorMark, IssueCursorContext } from '../../peek/cursor-context.ts'
 import { useIssuePeekClick } from '../../peek/issue-click.ts'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekId } from '../../peek/peek-contexts.ts'
@@ -48,7 +49,8 @@ const isMenuKey = ({ key, shiftKey }: KeyboardEvent) => key === 'ContextMenu' ||
 const LAST_OPENED = 'issue-cursor'
 
 /** Adds a keyboard cursor to the issues of a page. Must be inside `IssuePeekHost` and around the view. */
-export function IssueCursorProvider({ issues, selectable, enabled, children }: IssueCursorProviderProps) {
+export function IssueCursorProvider({ issues: matching, selectable, enabled, children }: IssueCursorProviderProps) {
+  const { issues } = useHeldIssues(matching)
   const columns = useIssuePeekColumns()
   const peekId = useIssuePeekId()
   const peek = useIssuePeekActions()
