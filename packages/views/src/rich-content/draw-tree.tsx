@@ -82,9 +82,10 @@ function drawElement({ tag, props, children, source }: TreeElement, key: number)
     )
   if (tag === 'div' && props['data-type'] === 'fileCard')
     return drawFileCard(textOf(props['data-href']), textOf(props['data-filename']), key)
-  // This is HTML, because code blocks are leaves. Many blanks could move a part of a command out of sight.
-  const look = tag === 'pre' && { className: 'wrap-anywhere whitespace-pre-wrap' }
-  return createElement(tag, { key, ...props, ...look }, content)
+  // Only HTML has this element here, because code blocks in Markdown are leaves. Its lines are wrapped, or many blanks could move a
+  // part of a command out of sight.
+  const wrapped = tag === 'pre' && { className: 'wrap-anywhere whitespace-pre-wrap' }
+  return createElement(tag, { key, ...props, ...wrapped }, content)
 }
 
 /** Converts a parsed text to React elements. They have no state, so they can be cached and mounted in several places. */
