@@ -34,7 +34,6 @@ it('finds the record whose response was lost, among older ones and those of coll
   ])
   const create = () =>
     createListed('createSquad', [{ name: 'Night shift', leader_id: 'fern' }], (here) => here.listSquads())
-  await expect(create()).rejects.toThrow('Failed to fetch')
   await expect(create()).resolves.toMatchObject({ id: 'new-3' })
   expect(squads).toHaveLength(4)
   // From now on, the same name means another squad.

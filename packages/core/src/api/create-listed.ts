@@ -18,8 +18,8 @@ const DISTINCTIVE = ['title', 'name', 'content', 'kind', 'agent_id', 'instructio
 const CREATOR = ['creator_id', 'created_by_id', 'createdById', 'authorId', 'owner_id']
 
 /**
- * Calls an API method that creates a record. If the connection breaks before the response arrives, the next attempt first
- * looks for the record in `list`, so that it isn't created twice.
+ * Calls an API method that creates a record. If the connection breaks before the response arrives, it looks for the record
+ * in `list`, also on the next attempt, so that the record isn't created twice.
  */
 export function createListed<Method extends CreateMethod>(
   method: Method,

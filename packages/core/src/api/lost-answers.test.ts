@@ -3,10 +3,11 @@ import { ApiError } from './api-error.ts'
 import { createOnce, lookForLostAnswers, onCreatedAfterAll } from './lost-answers.ts'
 import { noteWithoutAnswer } from './wordless-failure.ts'
 
-/** A server that stores each text, and loses the connection before its next responses. */
+/** A server that stores each text. It loses a response, or the connection until somebody has tried once more to reach it. */
 function createServer(place: string) {
   const stored: { id: string; text: string; created_at: string }[] = []
-  let failure: 'after' | 'before' | 'refused' | undefined
+  let failure: 'response' | 'after' | 'before' | 'refused' | undefined
+  let isAway = false
   const send = (text: string) =>
     createOnce({
       key: `${place} ${text}`,
@@ -17,18 +18,33 @@ function createServer(place: string) {
         const created = { id: `${place} ${stored.length}`, text, created_at: new Date().toISOString() }
         if (fails !== 'before') stored.push(created)
         if (!fails) return created
+        isAway = fails !== 'response'
         const error = new TypeError('Failed to fetch')
         noteWithoutAnswer(error)
         throw error
       },
-      findSame: async () => stored.filter((one) => one.text === text),
+      async findSame() {
+        const wasAway = isAway
+        isAway = false
+        if (wasAway) throw new TypeError('Failed to fetch')
+        return stored.filter((one) => one.text === text)
+      },
     })
   const failing = async (how: typeof failure, text: string) => {
     failure = how
     await expect(send(text)).rejects.toThrow(how === 'refused' ? 'No' : 'Failed to fetch')
   }
-  return { send, failing, texts: () => stored.map(({ text }) => text) }
+  const loseResponse = () => void (failure = 'response')
+  return { send, failing, loseResponse, texts: () => stored.map(({ text }) => text) }
 }
+
+it('succeeds if only the response was lost', async () => {
+  const { send, loseResponse, texts } = createServer('response')
+  loseResponse()
+  await expect(send('Order stoves')).resolves.toMatchObject({ text: 'Order stoves' })
+  await send('Order stoves')
+  expect(texts()).toEqual(['Order stoves', 'Order stoves'])
+})
 
 it.each([
   { how: 'after', when: 'the server had created it', sent: 1 },

@@ -33,8 +33,8 @@ const keyOfError = new WeakMap<object, string>()
 const confirmed = new Set<string>()
 
 /**
- * Creates a record. If the connection breaks before the response arrives, the server may have created it. So the next call with the
- * same key looks for it first.
+ * Creates a record. If the connection breaks before the response arrives, the server may have created it. So this looks for it at
+ * once, and if the server can't be reached, the next call with the same key looks for it first.
  */
 export async function createOnce<Result extends Created>({ send, ...record }: Creation<Result>): Promise<Result> {
   const { key } = record
@@ -45,10 +45,15 @@ export async function createOnce<Result extends Created>({ send, ...record }: Cr
   try {
     return confirm(await send())
   } catch (error) {
-    if (wordlessFailure(error) === 'unreachable') {
-      noteLostAnswer(record, sentAt)
-      keyOfError.set(error as object, key)
+    if (wordlessFailure(error) !== 'unreachable') throw error
+    noteLostAnswer(record, sentAt)
+    const find = lost.get(key)?.find
+    const arrived = await find?.().catch(() => undefined)
+    if (arrived) {
+      lost.delete(key)
+      return confirm(arrived as Result)
     }
+    keyOfError.set(error as object, key)
     throw error
   }
 }
