@@ -33,7 +33,7 @@ async function page(request: IssueTablePageRequest): Promise<IssueTableRowsPage>
   const rows = rest.slice(0, limit)
   const next = rest.length > limit ? String(rows.at(-1)!.position) : null
   return {
-    rows: rows.map((issue) => ({ issue: { ...issue }, direct_child_count: 0 })),
+    rows: rows.map((issue) => ({ issue: { ...issue }, direct_child_count: issue.id === 'i3' ? 1 : 0 })),
     total: branch.length,
     next_cursor: next,
     query_fingerprint: 'f',
@@ -235,7 +235,9 @@ it('keeps a changed issue in its place when it now belongs behind the loaded pag
   const settles = () => vi.waitFor(() => expect(rows().isFetching).toBe(false))
   await runMutation(cache, updateIssueOptions(cache, ws), { id: 'i3', position: 9000 })
   await settles()
+  await vi.waitFor(() => expect(getIssue).toHaveBeenCalledOnce())
   expect(ids().slice(0, 50)).toEqual(order)
+  expect(rows().parents).toEqual(new Set(['i3']))
 
   // The row shows later changes, and isn't repeated once its new page has loaded.
   changeByOthers('i3', { title: 'Wings' })
@@ -261,6 +263,21 @@ it('drops an issue that no longer matches the query or group, or that new issues
   await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, total: 169 }))
   expect(ids()).not.toContain('i5')
   expect(getIssue).not.toHaveBeenCalled()
+})
+
+it('keeps a row that a new issue pushes to the next page, unless it is the last one', async () => {
+  reader.follow(planOf(undefined, 'updated_at'))
+  await vi.waitFor(() => expect(rows().isFetching).toBe(false))
+  const order = ids()
+  // The server lists these first, and i25 last on the page.
+  for (const id of order.slice(26)) change(id, { position: -1000 + Number(id.slice(1)) })
+  await cache.refetchQueries({ type: 'active' })
+  await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, rows: { 49: { revision: 2 } } }))
+  issues = [makeIssue({ id: 'new', position: -2000, revision: 1 }), ...issues]
+  await cache.refetchQueries({ type: 'active' })
+  await vi.waitFor(() => expect(ids()[0]).toBe('new'))
+  expect(ids().slice(1)).toEqual(order)
+  await vi.waitFor(() => expect(getIssue).toHaveBeenCalledOnce())
 })
 
 it('moves an issue out of its branch before any page is read again', async () => {

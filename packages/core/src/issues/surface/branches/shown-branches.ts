@@ -91,7 +91,9 @@ export class ShownBranches {
         : sorted
       // Keeps the identity of unchanged lists and branches, so that they don't rerender.
       read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
-      if (before && isSameSet(before.shown.parents, read.parents)) read.shown.parents = before.shown.parents
+      const keptParents = [...(before?.shown.parents ?? [])].filter((id) => this.offPage.has(id))
+      if (keptParents.length > 0) read.shown.parents = new Set([...read.parents, ...keptParents])
+      if (before && isSameSet(before.shown.parents, read.shown.parents)) read.shown.parents = before.shown.parents
       if (before && shallow(before.shown, read.shown)) read.shown = before.shown
     }
     this.#shown = new Map(branches.map((read) => [read.branch.key, read]))
@@ -109,11 +111,11 @@ export class ShownBranches {
     // If the total has gone down, the missing issues no longer match the query. Otherwise they are on a later page.
     if (own !== before.own && query === before.query && shown.total >= before.shown.total) {
       const left = new Set(strays.map(({ id }) => id))
-      // All pages have the same number of issues. When somebody adds one, the last issue of this page goes to the next,
-      // although nobody has changed it. So issues that are missing at the end of the page don't keep their rows.
-      const end = before.own.findLastIndex(({ id }) => sorted.met.has(id))
-      for (const [at, { id }] of before.own.entries())
-        if (at < end && !sorted.met.has(id) && !left.has(id)) this.offPage.add(id)
+      // All pages have the same number of issues. When somebody adds one, another one goes to the next page, although
+      // nobody has changed it. It only keeps its row if there are others below it.
+      const places = placedRows(before)
+      const end = places.findLastIndex(({ id }) => sorted.met.has(id))
+      for (const { id } of places.slice(0, end + 1)) if (!sorted.met.has(id) && !left.has(id)) this.offPage.add(id)
     }
     if (this.offPage.size === 0) return rows
     const added = new Map<string, Issue>()
