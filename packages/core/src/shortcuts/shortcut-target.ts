@@ -1,6 +1,8 @@
 import { isInTextField } from '../lib/text-field.ts'
 import { latinKey } from './latin-key.ts'
-import { isShortcutModifierKey } from './shortcut-event.ts'
+import { SHORTCUT_ACTION_BY_ID, type ShortcutActionId } from './shortcut-actions.ts'
+import { isShortcutModifierKey, shortcutMatchesEvent } from './shortcut-event.ts'
+import { getShortcut } from './shortcut-store.ts'
 
 export const isWithin = (target: EventTarget | null, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null
@@ -56,7 +58,25 @@ export const isImeComposing = (event: Pick<KeyboardEvent, 'isComposing' | 'keyCo
 export const shouldIgnoreGlobalShortcutEvent = (event: KeyboardEvent): boolean =>
   event.defaultPrevented || event.repeat || isImeComposing(event) || isShortcutRecorderTarget(event.target)
 
-/** Whether a key press can trigger a single-key shortcut of the page. */
+/**
+ * Whether a key press is the shortcut of an action for the whole window, such as the search, and has no other meaning where it was
+ * pressed. Menus and dialogs use letters, and texts also Ctrl+B, for example.
+ */
+export const isWindowShortcut = (action: ShortcutActionId, event: KeyboardEvent): boolean =>
+  !shouldIgnoreGlobalShortcutEvent(event) &&
+  (isEditableShortcutTarget(event.target)
+    ? SHORTCUT_ACTION_BY_ID[action].allowInEditable
+    : event.ctrlKey || event.metaKey || !isPortalLayerShortcutTarget(event.target)) &&
+  shortcutMatchesEvent(getShortcut(action), event)
+
+/**
+ * Whether a key press is the shortcut of an action for the page's issue or notification. It never is in a menu or dialog, because
+ * that can belong to another one.
+ */
+export const isPageShortcut = (action: ShortcutActionId, event: KeyboardEvent): boolean =>
+  !isPortalLayerShortcutTarget(event.target) && isWindowShortcut(action, event)
+
+/** Whether a key press can be one of the page's fixed keys, which have no modifier. */
 export const isPageShortcutEvent = (event: KeyboardEvent): boolean =>
   !shouldIgnoreGlobalShortcutEvent(event) &&
   !(event.ctrlKey || event.metaKey || event.altKey || isShortcutModifierKey(event.key)) &&

@@ -6,6 +6,8 @@ import { PLUGINS_V1_FLAG } from '@quorvel/core/config/feature-flags.ts'
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { defaultStorage } from '@quorvel/core/platform/storage.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
+import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
+import { useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { MemberRole } from '@quorvel/core/types/workspace.ts'
@@ -333,6 +335,23 @@ it('changes an issue by single keys, and says why a change was refused once the 
   await expect.element(page.getByText('This issue is being archived.')).toBeVisible()
   expect(updateIssue).toHaveBeenCalledWith(photos.id, { priority: 'urgent' })
   await expect.element(input()).not.toBeInTheDocument()
+})
+
+it('changes an issue by a shortcut with Ctrl, too, but not from a menu, which can belong to another issue', async () => {
+  serve()
+  useShortcutStore.getState().setShortcut('setIssuePriority', createShortcutChord('E', { primary: true }))
+  onTestFinished(() => useShortcutStore.getState().resetAll())
+  await show({ kind: 'issue', issue: photos })
+  const pressAndLook = async () => {
+    await userEvent.keyboard('{Control>}e{/Control}')
+    return useSearchStore.getState().open
+  }
+  await expect.poll(pressAndLook).toBe(true)
+  await userEvent.keyboard('{Escape}')
+  await expect.element(input()).not.toBeInTheDocument()
+  page.getByRole('button', { name: 'The page' }).element().setAttribute('role', 'menu')
+  await page.getByRole('menu').click()
+  expect(await pressAndLook()).toBe(false)
 })
 
 it('keeps the changed issue in its list until the next key, so that another shortcut can follow', async () => {

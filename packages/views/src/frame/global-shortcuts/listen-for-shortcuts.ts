@@ -1,11 +1,12 @@
 import { ignoreInterruptedTyping } from '@quorvel/core/shortcuts/interrupted-typing.ts'
-import { SHORTCUT_ACTION_BY_ID, type ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
+import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { shortcutChordEquals, shortcutFirstStep, type ShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { isShortcutModifierKey, shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import {
   isEditableShortcutTarget,
   isPortalLayerShortcutTarget,
+  isWindowShortcut,
   shouldIgnoreGlobalShortcutEvent,
 } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { handleKeysWithoutFocus } from '@quorvel/core/shortcuts/keys-without-focus.ts'
@@ -14,12 +15,6 @@ import { handleKeysWithoutFocus } from '@quorvel/core/shortcuts/keys-without-foc
 const SHORTCUT_SEQUENCE_TIMEOUT_MS = 1200
 
 export type ShortcutRunners<Action extends ShortcutActionId = ShortcutActionId> = Partial<Record<Action, () => void>>
-
-/** Whether the key has no other meaning where it was pressed. Menus and dialogs use letters, and texts also Ctrl+B, for example. */
-const canRunHere = (action: ShortcutActionId, { target, ctrlKey, metaKey }: KeyboardEvent) =>
-  isEditableShortcutTarget(target)
-    ? SHORTCUT_ACTION_BY_ID[action].allowInEditable
-    : ctrlKey || metaKey || !isPortalLayerShortcutTarget(target)
 
 /**
  * Runs an action when its shortcut is pressed. Shortcuts are looked up on each key press, because users can change them.
@@ -34,10 +29,7 @@ export function listenForShortcuts(runners: () => ShortcutRunners): () => void {
   const actions = () => Object.entries(runners()) as [ShortcutActionId, () => void][]
 
   const onSingleChord = (event: KeyboardEvent) => {
-    if (shouldIgnoreGlobalShortcutEvent(event)) return
-    const found = actions().find(
-      ([action]) => canRunHere(action, event) && shortcutMatchesEvent(getShortcut(action), event),
-    )
+    const found = actions().find(([action]) => isWindowShortcut(action, event))
     if (!found) return
     event.preventDefault()
     found[1]()

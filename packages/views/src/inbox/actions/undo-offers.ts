@@ -1,6 +1,6 @@
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { isPageShortcut } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect } from 'react'
-import { isInboxShortcut } from './inbox-shortcuts.ts'
 
 interface UndoOffer {
   run: () => void
@@ -15,7 +15,7 @@ const offers: UndoOffer[] = []
 
 function onKeyDown(event: KeyboardEvent): void {
   const latest = offers.at(-1)
-  if (!latest || !isInboxShortcut('undoInboxAction', event)) return
+  if (!latest || !isPageShortcut('undoInboxAction', event)) return
   event.preventDefault()
   const inline = latest.step && offers.findLast(({ step, isInline }) => isInline && step === latest.step)
   ;(inline || latest).run()

@@ -1,13 +1,10 @@
-import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
-import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
-import { isEditableShortcutTarget, shouldIgnoreGlobalShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { isWindowShortcut } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useEffect, useEffectEvent, type RefObject } from 'react'
 
 /** The shortcut that toggles the right sidebar of the visible page. */
 export function useRightSidebarShortcut(page: RefObject<HTMLElement | null>, toggle: () => void): void {
   const handle = useEffectEvent((event: KeyboardEvent) => {
-    if (shouldIgnoreGlobalShortcutEvent(event) || isEditableShortcutTarget(event.target)) return
-    if (!shortcutMatchesEvent(getShortcut('toggleRightSidebar'), event)) return
+    if (!isWindowShortcut('toggleRightSidebar', event)) return
     if (!page.current || page.current.getClientRects().length === 0) return
     event.preventDefault()
     toggle()

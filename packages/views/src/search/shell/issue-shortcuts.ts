@@ -1,9 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useActiveQuickActions } from '@quorvel/core/quick-actions/quick-action-data.ts'
-import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
-import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
-import { isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { isPageShortcut } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { useEffect, useEffectEvent } from 'react'
 import { composerFocusFor, focusComposerOnceMounted } from '../../issues/timeline/composer/composer-focus.ts'
@@ -19,7 +17,7 @@ const fieldCommands = Object.entries(ISSUE_FIELD_COMMANDS) as [
 ][]
 const ISSUE_VERBS = [...fieldCommands.map(([, { action }]) => action), 'runIssueQuickAction', 'replyToIssue'] as const
 
-/** Handles single-key shortcuts for the open, selected or focused issue. Renders nothing. */
+/** Handles the shortcuts for the open, selected or focused issue. Renders nothing. */
 export function IssueShortcuts(): null {
   const { t } = useT('search')
   const nameOf = useTargetName()
@@ -55,8 +53,7 @@ export function IssueShortcuts(): null {
   }
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (!isPageShortcutEvent(event)) return
-    const verb = ISSUE_VERBS.find((id) => shortcutMatchesEvent(getShortcut(id), event))
+    const verb = ISSUE_VERBS.find((id) => isPageShortcut(id, event))
     // Reads the store directly, because the contexts may have changed since the last render.
     const target = verb && issueTargetFromContexts(selectCommandBarContexts(useCommandBarContextStore.getState()))
     const action = target && actionOf(verb, target)
