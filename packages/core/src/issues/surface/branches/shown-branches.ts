@@ -91,7 +91,9 @@ export class ShownBranches {
         : sorted
       // Keeps the identity of unchanged lists and branches, so that they don't rerender.
       read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
-      const keptParents = [...(before?.shown.parents ?? [])].filter((id) => this.offPage.has(id))
+      const keptParents = [...(before?.shown.parents ?? [])].filter(
+        (id) => this.offPage.has(id) && !read.sorted.met.has(id),
+      )
       if (keptParents.length > 0) read.shown.parents = new Set([...read.parents, ...keptParents])
       if (before && isSameSet(before.shown.parents, read.shown.parents)) read.shown.parents = before.shown.parents
       if (before && shallow(before.shown, read.shown)) read.shown = before.shown
