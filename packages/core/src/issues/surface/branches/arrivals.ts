@@ -19,7 +19,7 @@ const none: readonly Issue[] = []
  */
 export function arrivalsOf(branches: readonly ReadBranch[]): (branch: ReadBranch) => readonly Issue[] {
   const moved = new Map<string, Issue>()
-  // If the old branch was refetched first, only the new branch's last arrivals still contain the issue.
+  // The old branch may already have dropped the issue. Then only `arrivals` still has it.
   for (const { isWaiting, arrivals } of branches)
     if (isWaiting) for (const issue of arrivals) moved.set(issue.id, issue)
   for (const { strays } of branches) for (const issue of strays) moved.set(issue.id, issue)

@@ -19,7 +19,7 @@ const PAGES_A_SECOND = 8
 
 export interface BranchPlan {
   ws: string
-  /** Another `sort` object sorts the rows anew, even if its values are the same. */
+  /** Pass a new `sort` object to sort the rows again, even by the same field. */
   query: IssueTableQuery
   group: IssueTableGroup
   branches: readonly Branch[]
