@@ -57,8 +57,9 @@ export function AppRequestList({
           }
         />
       ))}
-      {/* Below the cards, so that nobody reaches the button without having scrolled past all of them. */}
-      {batch.length > 1 && (
+      {/* Below the cards, so that nobody reaches the button without having scrolled past all of them. Hidden after a link to one
+          request, because the link has scrolled past the others. */}
+      {batch.length > 1 && highlightId === undefined && (
         <div className="flex items-center justify-between gap-3 text-label font-normal text-muted-foreground">
           {t(($) => $.connected_apps.request.pending_count, { count: batch.length })}
           <Button

@@ -73,6 +73,12 @@ it('goes on after a failure when it approves all, and reports limits first', asy
   await expect.element(page.getByText('Could not send your answer. Try again.')).not.toBeInTheDocument()
 })
 
+it('does not offer to approve all after a link to one request, which scrolls past the others', async () => {
+  await show(<AppRequestList requests={[request('a'), request('b')]} highlightId="b" />)
+  await expect.element(page.getByRole('button', { name: 'Approve', exact: true })).toHaveLength(2)
+  await expect.element(page.getByRole('button', { name: 'Approve all' })).not.toBeInTheDocument()
+})
+
 it.each([
   { by: 'the button', press: () => page.getByRole('button', { name: 'Decline' }).click() },
   { by: 'Enter', press: () => userEvent.keyboard('{Enter}') },
