@@ -7,7 +7,7 @@ import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { change, remove, tell } from '../engine/write.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { forecastOf, progressHistory } from '../projects/progress-history.ts'
-import { addMembers, progressOf, projects, type StoredProject } from '../projects/projects.ts'
+import { addMembers, noteAccessChange, progressOf, projects, type StoredProject } from '../projects/projects.ts'
 import {
   addResource,
   checkResource,
@@ -111,8 +111,10 @@ export const projectPartRoutes = [
     call.store.commit(() => {
       const { store, workspace, params } = call
       const { userId = '' } = params
-      const { id } = userId === call.userId ? found(call) : managed(call)
+      const project = userId === call.userId ? found(call) : managed(call)
+      const { id } = project
       store.db.run(`DELETE FROM links WHERE kind = 'project_member' AND from_id = ? AND to_id = ?`, [id, userId])
+      noteAccessChange(store, project)
       change(call, projects, id, { always: true, fields: () => ({}), announce: projectNews })
       const role = membershipOf(store, workspace.id, userId)?.role
       if (!role || canSee(sightOf(store, workspace.id, userId, role), id)) return

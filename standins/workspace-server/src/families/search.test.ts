@@ -126,3 +126,12 @@ it('tells a copy what has changed and what is gone, and refuses one from other d
 
   await expect(changesSince(`1-${cursor.split('-').at(-1)}`)).rejects.toMatchObject({ status: 410 })
 })
+
+it("removes a private project's issues from the copy of somebody who has left the project", async () => {
+  const project = await me.createProject({ title: 'Salaries', visibility: 'private' })
+  const issue = await me.createIssue({ title: 'Raise', project_id: project.id })
+  const { cursor } = await me.getSearchIndexManifest({ workspaceSlug: slug })
+  await me.removeProjectMember(project.id, (await me.getMe()).id)
+  const { deleted } = await me.getSearchIndexChanges({ workspaceSlug: slug, cursor })
+  expect(deleted).toMatchObject({ issues: [issue.id], projects: [project.id] })
+})

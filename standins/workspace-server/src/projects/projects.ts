@@ -52,6 +52,7 @@ export const projects = table<StoredProject>({
         addResource(call, project, resource)
     const chosen = project['member_ids'] as string[] | undefined
     const lead = project.lead_type === 'member' && project.lead_id ? [project.lead_id] : []
+    if (held?.visibility === 'private' && project.visibility !== 'private') noteAccessChange(call.store, project)
     if (held && (project.visibility !== 'private' || held.visibility === 'private')) return
     // When a project becomes private, the chosen members replace the previous ones.
     if (held && chosen)
@@ -59,6 +60,17 @@ export const projects = table<StoredProject>({
     addMembers(call, project, [call.userId, ...lead, ...(chosen ?? [])])
   },
 })
+
+/** Records a project with its issues and comments as changed, because some people can see them now, or can't any more. */
+export function noteAccessChange(store: Store, project: StoredProject): void {
+  noteChange(store, 'project', project)
+  store.db.run(
+    `INSERT OR REPLACE INTO changes (workspace_id, kind, record_id, deleted)
+     SELECT workspace_id, 'issue', id, 0 FROM issues WHERE project_id = ?1
+     UNION ALL SELECT i.workspace_id, 'comment', c.id, 0 FROM comments c JOIN issues i ON i.id = c.issue_id WHERE project_id = ?1`,
+    [project.id],
+  )
+}
 
 /** Adds members to a project. Private projects are visible only to them. */
 export function addMembers({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject, userIds: string[]): void {
@@ -68,6 +80,7 @@ export function addMembers({ store }: Pick<WorkspaceCall, 'store'>, project: Sto
       userId,
       store.now(),
     ])
+  noteAccessChange(store, project)
 }
 
 function showProject({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject) {
