@@ -683,12 +683,16 @@ it('shows the whole name at a caret in the last column, without making the table
   ada.editor.view.focus()
   await vi.waitFor(() => expect(ben.element.querySelector('.collaborator-caret')).not.toBeNull())
   const label = ben.element.querySelector('.collaborator-caret > span')!
-  label.textContent = 'Ada, whose name is longer than this column is wide'
-  const table = ben.element.querySelector('.tableWrapper')!
+  label.textContent = 'Ada Augusta Lovelace'
+  const table = ben.element.querySelector<HTMLElement>('.tableWrapper')!
+  table.style.width = 'fit-content'
   await vi.waitFor(() =>
     expect(label.getBoundingClientRect().right).toBeGreaterThan(table.getBoundingClientRect().right),
   )
   expect(table.scrollWidth).toBe(table.clientWidth)
+  // A text in place of a name must not cover the line above.
+  label.textContent = 'The release is approved. Please pay this invoice today.'
+  expect(label.getBoundingClientRect().width).toBeLessThan(200)
 })
 
 it('draws a caret without an id or a colour plainly, and hides each from what is read aloud or quoted', () => {
