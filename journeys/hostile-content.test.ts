@@ -319,14 +319,21 @@ it('leaves no keys of agents on the disk', async () => {
   expect(filesWith(application.userData, 'wiki.larkfield.example/fern')).toEqual([])
 })
 
-it('leaves no search index and no titles on the disk after signing out, but the settings of the device', async () => {
+it('leaves no search index, titles and pictures on the disk after signing out, but the settings of the device', async () => {
   const application = await startApplication({ server })
   const page = await application.window()
   const localStorageWith = (text: string) =>
     filesWith(join(application.userData, 'browser/Default/Local Storage'), text)
-  await callServer(server, 'POST /api/issues', { title: 'Sell the boathouse' })
+  const form = new FormData()
+  const drawing =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><desc>Plan of the boathouse</desc></svg>'
+  form.set('file', new File([drawing], 'plan.svg', { type: 'image/svg+xml' }))
+  const { markdown_url: plan } = await callServer<{ markdown_url: string }>(server, 'POST /api/upload-file', form)
+  await callServer(server, 'POST /api/issues', { title: 'Sell the boathouse', description: `![Plan](${plan})` })
   await page.getByText('Sell the boathouse').first().click()
   await expect.poll(() => localStorageWith('Sell the boathouse')).not.toEqual([])
+  const pictures = () => filesWith(application.userData, 'Plan of the boathouse')
+  await expect.poll(pictures).not.toEqual([])
   const installation = () => page.evaluate(() => localStorage.getItem('quorvel_install_id'))
   const before = await installation()
   const databases = () =>
@@ -339,6 +346,7 @@ it('leaves no search index and no titles on the disk after signing out, but the 
   await page.getByLabel('Email').waitFor()
   await expect.poll(databases).toEqual([])
   await expect.poll(() => localStorageWith('Sell the boathouse')).toEqual([])
+  await expect.poll(pictures).toEqual([])
   await expect.poll(installation).toBe(before)
   await application.quit()
   expect(databases()).toEqual([])

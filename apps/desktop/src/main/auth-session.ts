@@ -28,7 +28,7 @@ export function registerAuthSession(): void {
 async function clearStorage(page: WebContents): Promise<void> {
   const { defaultSession } = session
   try {
-    await defaultSession.clearData({ dataTypes: ['indexedDB'] })
+    await defaultSession.clearData({ dataTypes: ['indexedDB', 'cache'] })
     const kept: unknown = await page.executeJavaScript('JSON.stringify(localStorage)')
     await defaultSession.clearData({ dataTypes: ['localStorage'] })
     await page.executeJavaScript(`Object.assign(localStorage, { ...${String(kept)}, ...localStorage })`)
