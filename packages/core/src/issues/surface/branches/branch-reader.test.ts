@@ -280,6 +280,29 @@ it('keeps a row that a new issue pushes to the next page, unless it is the last 
   await vi.waitFor(() => expect(getIssue).toHaveBeenCalledOnce())
 })
 
+it('keeps the row of an issue that moves to an earlier page while the pages are being refetched', async () => {
+  issues = issues.slice(0, 85)
+  reader.follow(planOf(undefined, 'updated_at'))
+  await vi.waitFor(() => expect(rows().isFetching).toBe(false))
+  reader.loadMore('status:todo')
+  await loads(85)
+  const order = ids()
+  const seen = new Set<string>()
+  const stopWatching = reader.subscribe(() => seen.add(ids().join()))
+  useFakeApi({
+    getIssue,
+    listIssueTableRows(request: IssueTablePageRequest) {
+      if (request.page.cursor !== null) change('i60', { position: -20 })
+      return page(request)
+    },
+  })
+  changeByOthers('i70', { position: -10 })
+  await vi.waitFor(() => expect(rows()).toMatchObject({ isFetching: false, rows: { 70: { position: -10 } } }))
+  await vi.waitFor(() => expect(getIssue).toHaveBeenCalled())
+  expect([...seen]).toEqual([order.join()])
+  stopWatching()
+})
+
 it('moves an issue out of its branch before any page is read again', async () => {
   const before = asked.length
   onIssueUpdated(cache, ws, { id: 'i3', status: 'done', revision: 2 }, { statusChanged: true })

@@ -116,13 +116,15 @@ export class ShownBranches {
       // All pages have the same number of issues. When somebody adds one, another one goes to the next page, although
       // nobody has changed it. It only keeps its row if there are others below it.
       const places = placedRows(before)
-      const end = places.findLastIndex(({ id }) => sorted.met.has(id))
+      const end = places.findLastIndex(({ id }) => sorted.met.has(id) || this.offPage.has(id))
       for (const { id } of places.slice(0, end + 1)) if (!sorted.met.has(id) && !left.has(id)) this.offPage.add(id)
     }
     if (this.offPage.size === 0) return rows
+    // False if there are more pages, or if an issue has moved to an earlier page while the others were refetched.
+    const isComplete = own.length + strays.length >= shown.total
     const added = new Map<string, Issue>()
     for (const row of before.shown.rows) {
-      if (!this.offPage.has(row.id) || (shown.nextCursor === null && !sorted.met.has(row.id))) continue
+      if (!this.offPage.has(row.id) || (isComplete && !sorted.met.has(row.id))) continue
       const { data = row, status } = this.#client.getQueryState<Issue>(issueKeys.detail(ws, row.id)) ?? {}
       if (status !== 'error' && branch.belongs(data)) added.set(row.id, this.#asBefore(data))
     }
