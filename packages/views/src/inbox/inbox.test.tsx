@@ -137,7 +137,7 @@ it('archives what a filtered list shows, with the open row, and nothing else', a
   await page.getByRole('button', { name: 'Inbox actions' }).click()
   await page.getByRole('menuitem', { name: 'Archive all…' }).click()
   await page.getByRole('button', { name: 'Archive all' }).click()
-  await expect.element(page.getByText('2 notifications are archived')).toBeVisible()
+  await expect.element(page.getByText('2 notifications archived')).toBeVisible()
   expect(server.archiveInbox.mock.calls).toEqual([['a'], ['b']])
 })
 
