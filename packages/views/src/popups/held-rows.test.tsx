@@ -11,7 +11,7 @@ function Picker() {
 }
 const Rows = () => <output>{useAreRowsHeld() ? 'held' : 'free'}</output>
 
-it('holds the rows for another press after a picker was opened by mouse, but not by keyboard', async () => {
+it('holds the rows while a picker is open, and then until the next key or press', async () => {
   await render(
     <>
       <Picker />
@@ -19,13 +19,19 @@ it('holds the rows for another press after a picker was opened by mouse, but not
     </>,
   )
   const rows = () => document.querySelector('output')!.textContent
-  const button = (name: string) => page.getByRole('button', { name })
-  await button('Open').click()
-  await button('Choose').click()
-  await expect.element(button('Open')).toBeVisible()
-  expect(rows()).toBe('held')
-  await userEvent.keyboard('{Enter}')
-  await userEvent.keyboard('{Enter}')
-  await expect.element(button('Open')).toBeVisible()
-  expect(rows()).toBe('free')
+  const choose = async (press: () => Promise<void>) => {
+    for (const name of ['Choose', 'Open']) {
+      await press()
+      await expect.element(page.getByRole('button', { name })).toBeVisible()
+      expect(rows()).toBe('held')
+    }
+  }
+  await choose(() => page.getByRole('button').click())
+  await choose(() => userEvent.keyboard('{Enter}'))
+  await userEvent.keyboard('j')
+  await expect.poll(rows).toBe('free')
+
+  await choose(() => page.getByRole('button').click())
+  await page.getByRole('status').click()
+  await expect.poll(rows).toBe('free')
 })
