@@ -26,7 +26,7 @@ export function readHtmlPreviewLocationMessage(data: unknown): HtmlPreviewLocati
 
 /** This function runs inside the document, before its own scripts. */
 function keepAddress(initialAddress: string): void {
-  const send = (type: string, value: string) => parent.postMessage({ __quorvelHtmlLocation: 1, type, value }, '*')
+  const send = (type: string, value: string) => reportToApplication({ __quorvelHtmlLocation: 1, type, value })
   let known = initialAddress
   const report = () => {
     const now = location.search + location.hash

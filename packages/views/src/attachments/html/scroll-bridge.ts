@@ -33,7 +33,7 @@ function reportScrolling(token: string): void {
   const send = (kind: string) => {
     try {
       const height = Math.max(document.documentElement.scrollHeight, document.body?.scrollHeight ?? 0)
-      parent.postMessage({ [mark]: mark, token, kind, y: scrollY || 0, height }, '*')
+      reportToApplication({ [mark]: mark, token, kind, y: scrollY || 0, height })
     } catch {
       // The surrounding page was closed, so nobody receives the message.
     }

@@ -74,7 +74,7 @@ function reportWidths(): void {
   const report = () => {
     const { scrollWidth = 0, clientWidth = 0 } = document.scrollingElement ?? {}
     const needed = innerWidth + scrollWidth - clientWidth
-    parent.postMessage({ __quorvelHtmlWidth: 1, type: 'width', doc, viewport: innerWidth, needed }, '*')
+    reportToApplication({ __quorvelHtmlWidth: 1, type: 'width', doc, viewport: innerWidth, needed })
   }
   addEventListener('message', ({ source, data }) => {
     if (source === parent && data?.['__quorvelHtmlWidth'] === 1 && data.type === 'measure') report()

@@ -103,9 +103,9 @@ function LaunchedSurface({
     if (!element) return undefined
     const opened = open(element)
     bridge.current = opened
-    const hear = ({ source, data }: MessageEvent<{ type?: unknown } | null>) => {
-      if (!source || source !== element.contentWindow) return
-      const type = data?.type
+    const hear = (event: MessageEvent<{ type?: unknown } | null>) => {
+      if (!event.source || event.source !== element.contentWindow) return
+      const type = event.data?.type
       if (type === SURFACE_ERROR_MESSAGE) setEnd('failed')
       if (type !== SURFACE_NAVIGATED_MESSAGE && type !== SURFACE_NAVIGATION_BLOCKED_MESSAGE) return
       // The frame no longer shows the document that was installed, so it must lose its access.

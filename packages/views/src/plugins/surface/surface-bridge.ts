@@ -45,10 +45,12 @@ export function createSurfaceBridge(options: SurfaceBridgeOptions): SurfaceBridg
   return {
     connect(frame, theme) {
       if (stops.signal.aborted) return
-      const take = ({ data, source, ports }: MessageEvent<unknown>) => {
+      const take = (event: MessageEvent<unknown>) => {
         // Plugins can post to this window directly, and every frame has the origin "null". Only `source` identifies the
         // sender.
-        if (port || !source || source !== frame.contentWindow || !isRecord(data)) return
+        if (port || !event.source || event.source !== frame.contentWindow) return
+        const { data, ports } = event
+        if (!isRecord(data)) return
         const isValid =
           data['type'] === BRIDGE_CONNECT_MESSAGE &&
           data['version'] === BRIDGE_PROTOCOL_VERSION &&

@@ -1,4 +1,5 @@
 import { useRef, useState, type CSSProperties, type Ref } from 'react'
+import { sendDocument } from './frame-messages.ts'
 
 /**
  * This page replaces its content with the document that it receives. Its source explains why the document can't be
@@ -39,7 +40,7 @@ export function CodeBlockIframe({ content, title, className, style, onLoad, ref 
         if (contentWindow === receiver.current) onLoad?.()
         else {
           receiver.current = contentWindow
-          contentWindow?.postMessage(content, '*')
+          if (contentWindow) sendDocument(contentWindow, content)
         }
       }}
     />

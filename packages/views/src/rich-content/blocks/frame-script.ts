@@ -1,3 +1,8 @@
+declare global {
+  /** Sends a small JSON object to the application. Only exists in framed documents, see `framed-document.html`. */
+  function reportToApplication(message: object): void
+}
+
 /**
  * Returns a script element that calls a function inside a framed document. The function is sent as source code, so
  * it may only use its arguments, which are sent as JSON, and globals.

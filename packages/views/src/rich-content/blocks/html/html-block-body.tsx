@@ -75,7 +75,10 @@ export function HtmlBlockBody({
   const isMeasured = active && !fullscreen
   const receive = useEffectEvent((message: ReturnType<typeof readHtmlBlockMessage> & {}) => {
     if (message.type === 'error') onError({ message: message.message, line: message.line || undefined })
-    else if (isMeasured) setState((last) => ({ ...last, height: nextHtmlBlockHeight(last.height, message.height) }))
+    else if (isMeasured) {
+      const isInUse = document.activeElement === frame.current
+      setState((last) => ({ ...last, height: nextHtmlBlockHeight(last.height, message.height, isInUse) }))
+    }
   })
   useEffect(() => listenToFrame(() => frame.current?.contentWindow, readHtmlBlockMessage, receive), [])
 

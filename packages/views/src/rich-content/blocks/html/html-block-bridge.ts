@@ -33,7 +33,7 @@ export const inlineScripts = (html: string): InlineScript[] =>
 
 /** Runs inside the frame before any of the author's scripts. */
 export function reportToPage(scripts: InlineScript[]): void {
-  const send = (message: object) => parent.postMessage({ __quorvelHtmlBlock: 1, ...message }, '*')
+  const send = (message: object) => reportToApplication({ __quorvelHtmlBlock: 1, ...message })
 
   // A block that scrolls to its own parts must not scroll the text around it as well.
   const elements: { scrollIntoView: (where?: boolean | object) => void } = Element.prototype
@@ -122,7 +122,7 @@ export function reportToPage(scripts: InlineScript[]): void {
     const script = document.currentScript
     const [line, length] = scripts[[...document.scripts].indexOf(script as HTMLScriptElement) - 1] ?? []
     const isKnown = line !== undefined && lineno > 0 && script?.textContent.length === length
-    send({ type: 'error', message, line: isKnown ? line + lineno - 1 : 0 })
+    send({ type: 'error', message: message.slice(0, 2000), line: isKnown ? line + lineno - 1 : 0 })
   })
   addEventListener('message', ({ source, data }) => {
     if (source === parent && data?.['__quorvelHtmlBlock'] === 1 && data.type === 'measure') report()

@@ -41,8 +41,14 @@ it.each([
     frozen: true,
     what: 'stops one that grows for ever',
   },
+  {
+    reports: Array.from({ length: 40 }, (_, step) => (step % 2 ? 40 : 470)),
+    height: 470,
+    frozen: false,
+    what: 'keeps the largest height of one that jumps',
+  },
 ])('$what', ({ reports, height, frozen }) => {
-  const last = reports.reduce(nextHtmlBlockHeight, INITIAL_HTML_BLOCK_HEIGHT)
+  const last = reports.reduce((state, reported) => nextHtmlBlockHeight(state, reported), INITIAL_HTML_BLOCK_HEIGHT)
   expect([last.height, last.frozen]).toEqual([height, frozen])
 })
 

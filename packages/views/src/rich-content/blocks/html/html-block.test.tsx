@@ -6,6 +6,8 @@ import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { page } from 'vitest/browser'
+import { listenToFrame } from '../frame-messages.ts'
+import { readHtmlBlockMessage } from './html-block-bridge.ts'
 import { HtmlBlockPreview } from './html-block-preview.tsx'
 
 const texts = { en: english }
@@ -83,11 +85,14 @@ it.each([
     addEventListener('message', ({ data }) => data === 'height' && tell(3))
   </script>`
   let reported = 0
-  const hearReport = ({ data }: MessageEvent) => {
-    if (data?.type === 'height') reported = Math.ceil(data.height)
-  }
-  addEventListener('message', hearReport)
-  onTestFinished(() => removeEventListener('message', hearReport))
+  const stop = listenToFrame(
+    () => frame().contentWindow,
+    readHtmlBlockMessage,
+    (message) => {
+      if (message.type === 'height') reported = message.height
+    },
+  )
+  onTestFinished(stop)
   const isSettled = async () => {
     said = []
     frame().contentWindow!.postMessage('height', '*')
