@@ -79,6 +79,34 @@ function propsOf(element: Element): Record<string, unknown> {
   return props
 }
 
+/**
+ * The parser repeats these elements in each following paragraph if they aren't closed. It does so for three equal ones at most, but
+ * for any number with different attributes.
+ */
+const repeated = 'b|big|code|em|font|i|nobr|s|small|strike|strong|tt|u'
+const repeatedTag = new RegExp(`^(?:${repeated})$`)
+const repeatedWithAttributes = new RegExp(`<(${repeated})[\\s/][^>]*>`, 'gi')
+const MOST_WITH_ATTRIBUTES = 50
+/** How many elements the parser may add to those in a text. */
+const MOST_REPEATED = 5000
+
+function parseHtml(written: string): HTMLElement {
+  let count = 0
+  const html = written.replace(repeatedWithAttributes, (tag, name: string) =>
+    ++count > MOST_WITH_ATTRIBUTES ? `<${name}>` : tag,
+  )
+  const parsed = document.implementation.createHTMLDocument()
+  const elements = parsed.getElementsByTagName('*')
+  const most = html.split('<').length + MOST_REPEATED
+  // In small steps, because parsing all at once could already take seconds.
+  for (let start = 0; start < html.length; start += 200) {
+    parsed.write(html.slice(start, start + 200))
+    if (elements.length > most) throw new Error('Too many unclosed HTML tags')
+  }
+  parsed.close()
+  return parsed.body
+}
+
 /** Replaces the HTML pieces in a tree by elements, which include the nodes between a start tag and its end tag. */
 export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
   const marked: (TreeElement | { leaf: Leaf })[] = []
@@ -90,7 +118,9 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
       const tag = blockLeaves.has(node.leaf.type) ? 'div' : 'span'
       return `<${tag} ${mark}></${tag}>`
     }
-    const { tag, children } = node
+    const { children } = node
+    // Only the mark counts when the element is read.
+    const tag = repeatedTag.test(node.tag) ? 'span' : node.tag
     return voidTags.has(tag) ? `<${tag} ${mark}>` : `<${tag} ${mark}>${children.map(write).join('')}</${tag}>`
   }
   const read = (parent: Node, depth = 1): TreeNode[] =>
@@ -109,6 +139,6 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
     })
   // Nothing between the blocks, so that each one keeps its position and React doesn't mount it again when the first HTML
   // of a message arrives.
-  const clean = DOMPurify.sanitize(nodes.map(write).join(''), allowed)
+  const clean = DOMPurify.sanitize(parseHtml(nodes.map(write).join('')), allowed)
   return clean ? read(clean) : []
 }
