@@ -19,10 +19,8 @@ const pages: Record<string, { kind: WorkspaceEntityLink['kind']; isId: (id: stri
 
 /** The issue, project or document whose page a link leads to. A link with a query or fragment asks for more than that page. */
 export function parseWorkspaceEntityLink(href: string, appOrigin: string): WorkspaceEntityLink | undefined {
-  const isPath = /^\/(?![/\\])/.test(href)
-  const isOwn = isPath || (appOrigin !== '' && URL.canParse(href) && new URL(href).origin === appOrigin)
-  if (!isOwn || /[?#]/.test(href)) return undefined
-  const path = isPath ? href : new URL(href).pathname
+  const path = appOrigin && href.startsWith(appOrigin) ? href.slice(appOrigin.length) : href
+  if (!/^\/(?![/\\])/.test(path) || /[?#]/.test(path)) return undefined
   let segments: string[]
   try {
     segments = path.split('/').filter(Boolean).map(decodeURIComponent)

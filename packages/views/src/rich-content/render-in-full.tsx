@@ -1,6 +1,8 @@
 import { countLetters } from '@quorvel/core/lib/count-letters.ts'
 import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
 import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
+import { isIssueIdentifier } from '@quorvel/ui/markdown/issue-identifiers.ts'
+import { isSafeAddress } from '@quorvel/ui/markdown/safe-address.ts'
 import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
 import { drawNodes } from './draw-tree.tsx'
 import { limitParts } from './limit-parts.ts'
@@ -24,6 +26,7 @@ function visibleText(nodes: readonly TreeNode[], source: string, definitions: Re
       const text = node.children.map(read).join('')
       if (node.tag !== 'a' || !text.trim()) return node.props['checked'] ? 'x' : text
       const href = String(node.props['href'])
+      if (!isSafeAddress(href) || /^(?:mention|slash):/.test(href)) return text
       const isCounted = counted.has(href) || source.includes(`<${text}>`)
       if (definitions.has(href)) counted.add(href)
       return isCounted ? text : text + href
@@ -31,7 +34,9 @@ function visibleText(nodes: readonly TreeNode[], source: string, definitions: Re
     const { leaf } = node
     if (leaf.type === 'code') return `${leaf.language ?? ''}${leaf.code}`
     // An identifier such as LRK-482 in plain text is rendered as a mention, but its text stays the same.
-    return leaf.type === 'mention' && leaf.id === leaf.label ? `mention${leaf.kind}${leaf.id}${leaf.label}` : ''
+    const isPlain =
+      leaf.type === 'mention' && leaf.kind === 'issue' && leaf.id === leaf.label && isIssueIdentifier(leaf.id)
+    return isPlain ? `mentionissue${leaf.id}${leaf.label}` : ''
   }
   return nodes.map(read).join('')
 }

@@ -104,6 +104,8 @@ it.each([
   ['/acme/issues/AC-1/deliverables', undefined],
   ['/acme/issues/%E0', undefined],
   ['//app.example/issues/AC-1', undefined],
+  ['https://app.example/words/../issues/AC-1', undefined],
+  ['https://words@app.example/issues/AC-1', undefined],
 ])('reads %s as the page of %o', (href, link) => {
   expect(parseWorkspaceEntityLink(href, 'https://app.example')).toEqual(link)
 })
