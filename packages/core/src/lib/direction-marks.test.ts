@@ -8,6 +8,11 @@ it.each([
   expect(parseReceivedJson(json)).toEqual({ files: [{ filename: 'invoicefdp.exe' }], issue: { title: 'Pay' } })
 })
 
+it('removes marks that would reorder numbers beside left-to-right letters', () => {
+  const record = { title: 'NO93 \u200F947 1117\u200F\nשלום \u200F9!' }
+  expect(parseReceivedJson(JSON.stringify(record))).toEqual({ title: 'NO93 947 1117\nשלום \u200F9!' })
+})
+
 it('keeps the marks of right-to-left scripts in names, and all marks in texts', () => {
   const record = { name: 'شركة\u200F!', content: 'a \u2067b\u2069' }
   expect(parseReceivedJson(JSON.stringify(record))).toEqual(record)

@@ -1,13 +1,20 @@
 /** Characters that change the reading direction of the text after them. */
 export const directionMarks = /[\u202A-\u202E\u2066-\u2069]/g
-/** The same characters in JSON, which may contain them as they are or escaped. */
-const marksInJson = /[\u202A-\u202E\u2066-\u2069]|\\u20(?:2[a-e]|6[6-9])/i
+/** These place punctuation and numbers beside right-to-left letters. Elsewhere, they would only reorder numbers. */
+const weakMarks = /[\u061C\u200E\u200F]/g
+const lineWithWeakMarks = /^.*[\u061C\u200E\u200F].*$/gm
+const rightToLeftLetter = /[[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]&&\p{L}]/v
+/** All these characters in JSON, which may contain them as they are or escaped. */
+const marksInJson = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]|\\u(?:061c|20(?:0[ef]|2[a-e]|6[6-9]))/i
 
 /**
- * Removes characters that change the reading direction from a title, or from the name of a file or person. They can show the program
- * "invoicefdp.exe" as "invoiceexe.pdf", and turn around the text after a name.
+ * Removes characters that change the reading direction. They can show the program "invoicefdp.exe" as "invoiceexe.pdf", and turn
+ * around the text after a name.
  */
-export const withoutDirectionMarks = (name: string): string => name.replace(directionMarks, '')
+export const withoutDirectionMarks = (text: string): string =>
+  text
+    .replace(directionMarks, '')
+    .replace(lineWithWeakMarks, (line) => (rightToLeftLetter.test(line) ? line : line.replace(weakMarks, '')))
 
 /** Right-to-left letters and direction marks, which can change the order of the words around them. */
 const turning =

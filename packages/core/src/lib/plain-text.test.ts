@@ -23,4 +23,5 @@ it.each([
 
 it('keeps the line breaks of a longer excerpt', () => {
   expect(toPlainText('Hi **all**,\n\n> quoted\n- one\n- two')).toBe('Hi all,\nquoted\none\ntwo')
+  expect(toPlainText('NO93 \u202E749 7111')).toBe('NO93 749 7111')
 })

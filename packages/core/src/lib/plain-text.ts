@@ -1,3 +1,5 @@
+import { withoutDirectionMarks } from './direction-marks.ts'
+
 /** Rows and cards never show more of a text than this. */
 const EXCERPT_LENGTH = 400
 
@@ -31,8 +33,7 @@ export function toPlainText(markdown: string, maxLength = EXCERPT_LENGTH): strin
   const hold = (text: string) => `\u{E000}${held.push(text) - 1}\u{E001}`
   /** Protected text can contain other protected text, such as code within a formula. */
   const release = (text: string): string => text.replaceAll(HELD, (_, index: string) => release(held[Number(index)]!))
-  const literal = markdown
-    .slice(0, maxLength)
+  const literal = withoutDirectionMarks(markdown.slice(0, maxLength))
     .replaceAll(/[\u{E000}\u{E001}]/gu, '')
     .replaceAll(/^[ \t]*(`{3,}|~{3,}).*\n?([^]*?)(?:^[ \t]*\1.*$|(?![^]))/gm, (_, _fence, code: string) => hold(code))
     .replaceAll(/(?<![\\`])(`+)([^`]|[^`].*?[^`])\1(?!`)/g, (_, _marks, code: string) => hold(code))

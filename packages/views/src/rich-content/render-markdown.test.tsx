@@ -226,6 +226,23 @@ it('keeps a formula from covering other texts', async () => {
   expect(document.elementFromPoint(word.x + 5, word.y + 5)?.tagName).toBe('STRONG')
 })
 
+it.each([
+  'NO93 \u200F947 1117 8601\u200F',
+  '<p dir="rtl">947 1117 8601 NO93</p>',
+  '<div dir="rtl"><p>947 1117 8601 NO93</p></div>',
+])('displays the numbers in %j in the order in which they are copied', async (content) => {
+  await import('@quorvel/ui/styles.css')
+  const { container } = await render(page(content))
+  const text = document.createTreeWalker(textIn(container), NodeFilter.SHOW_TEXT).nextNode() as Text
+  const leftOf = (word: string) => {
+    const range = document.createRange()
+    range.setStart(text, text.data.indexOf(word))
+    range.setEnd(text, text.data.indexOf(word) + word.length)
+    return range.getBoundingClientRect().left
+  }
+  expect(leftOf('947')).toBeLessThan(leftOf('8601'))
+})
+
 it('typesets all formulas of a text with hundreds of them', async () => {
   const { container } = await render(page(String.raw`Let $f(x) = \sum_{i=1}^n a_i x^i$ be given. `.repeat(400)))
   await expect.poll(() => container.querySelectorAll('.katex').length).toBe(400)
