@@ -203,6 +203,8 @@ it('stays usable with comments that would take minutes to render without limits'
     `\`\`\`console\n${`${'${'.repeat(15)}\n`.repeat(1500)}\`\`\``,
     '[^a]:'.repeat(2200),
     `${'a|'.repeat(2000)}\n${'-|'.repeat(2000)}\n${'a\n'.repeat(33)}`,
+    `${many(300, (index) => `<b a${index}>`).join('')}${'b\n\n'.repeat(3000)}`,
+    '```html\n<script>a = Array.from({ length: 4e5 }, () => ({})); setInterval(() => parent.postMessage(a, "*"), 300)</script>\n```',
     'The last comment',
   )
   await openIssue()
