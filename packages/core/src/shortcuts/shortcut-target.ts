@@ -10,16 +10,26 @@ export const isWithin = (target: EventTarget | null, selector: string): boolean 
 /** Whether the target takes letters itself, so that single keys are no shortcuts there. */
 export const isEditableShortcutTarget = isInTextField
 
+const POPUP =
+  '[role=menu], [role=listbox], [role=combobox], [role=dialog], [role=alertdialog], [data-base-ui-portal], [aria-haspopup][aria-expanded=true]'
+
 /**
  * Whether the target is inside a menu, popover, dialog or open chat, or is the button of an open one. A menu that has just opened
  * gets the focus only in the next frame. A button whose tooltip is open isn't meant: it has `data-popup-open`, too, but
  * not `aria-expanded`. A select counts even while it is closed, because letters choose one of its values.
  */
 export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean =>
-  isWithin(
-    target,
-    '[role=menu], [role=listbox], [role=combobox], [role=dialog], [role=alertdialog], [data-base-ui-portal], [data-qv=chat-window], [data-qv=open-chat], [aria-haspopup][aria-expanded=true]',
-  )
+  isWithin(target, `${POPUP}, [data-qv=chat-window], [data-qv=open-chat]`)
+
+/**
+ * Whether the target is in a menu, popover or dialog that doesn't contain `element`, or in a text whose list of suggestions
+ * is open. Keys that `element` handles for the whole window, such as Escape, are not meant for it then.
+ */
+export function isInOtherPopup(target: EventTarget | null, element: Element | null): boolean {
+  if (!(target instanceof Element) || element?.contains(target)) return false
+  const popup = target.closest(`${POPUP}, [contenteditable][aria-activedescendant]`)
+  return popup !== null && !popup.contains(element)
+}
 
 /** Whether the target is the field that is recording a new shortcut. */
 export const isShortcutRecorderTarget = (target: EventTarget | null): boolean =>

@@ -86,6 +86,7 @@ export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
       submit: () => latest.current.submit?.(),
       activate: () => latest.current.activate?.(),
       isShown: () => rootRef.current?.checkVisibility() ?? false,
+      root: () => rootRef.current,
       onTooLate: (text) => tellTooLate.current(text),
     })
   }, [id, isListening, latest, tellTooLate, rootRef])

@@ -120,6 +120,30 @@ it('inserts what a tap has recorded, in the words of the person, and sends it by
   await vi.waitFor(() => expect(update).toHaveBeenCalledWith('entry', 'done', 'hello DevOps'))
 })
 
+it('leaves Enter and Escape to other texts and dialogs while it records', async () => {
+  const { first, mic } = await open()
+  await render(
+    <>
+      <input aria-label="Other text" />
+      <div role="dialog">
+        <button type="button">In a dialog</button>
+      </div>
+    </>,
+  )
+  const pressed = vi.fn((event: KeyboardEvent) => event.key)
+  document.addEventListener('keydown', pressed)
+  await mic.click()
+  const insert = first.getByRole('button', { name: 'Insert text', exact: true })
+  await expect.element(insert).toBeVisible()
+  for (const other of [page.getByLabelText('Other text'), page.getByText('In a dialog')]) {
+    await other.click()
+    await userEvent.keyboard('{Enter}{Escape}')
+  }
+  document.removeEventListener('keydown', pressed)
+  expect(pressed.mock.results.map(({ value }) => value)).toEqual(['Enter', 'Escape', 'Enter', 'Escape'])
+  await expect.element(insert).toBeVisible()
+})
+
 it('takes the shortcut for the next press after a tap that replaced the microphone', async () => {
   const { first, mic } = await open()
   useVoiceSettingsStore.getState().update({ activation: 'toggle' })

@@ -1,7 +1,7 @@
 import type { VoiceHistoryStatus, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
-import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { isEditableShortcutTarget, isImeComposing, isInOtherPopup } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { cleanTranscript } from '@quorvel/core/voice/transcript-text.ts'
 import { useVoiceSettingsStore, voiceHistoryDays } from '@quorvel/core/voice/voice-settings.ts'
 import { create } from 'zustand'
@@ -23,6 +23,8 @@ export interface VoiceTarget {
   /** Mounts an editor that is created on first use. */
   activate: () => void
   isShown: () => boolean
+  /** The composer's root element. */
+  root: () => Element | null
   /** Called with the text if the composer has left the page before the recording was transcribed. */
   onTooLate: (text: string) => void
 }
@@ -192,19 +194,26 @@ function targetOfShortcut(): string | null {
 const isOnButton = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-slot=voice-strip] button') !== null
 
+/** Whether a key was pressed in a text, popup or dialog outside the composer that is recording. */
+function isElsewhere({ target }: KeyboardEvent): boolean {
+  const root = take?.target.root() ?? null
+  return (isEditableShortcutTarget(target) && !root?.contains(target as Element)) || isInOtherPopup(target, root)
+}
+
 function onKeyDown(event: KeyboardEvent): void {
   const consume = () => {
     event.preventDefault()
     event.stopImmediatePropagation()
   }
   const { phase, mode, heldBy, targetId } = state()
-  if (event.key === 'Escape' && (isCapturing(state()) || phase === 'transcribing')) {
+  const isBusy = isCapturing(state()) || phase === 'transcribing'
+  if (event.key === 'Escape' && isBusy && !isElsewhere(event)) {
     consume()
     cancelVoice()
     return
   }
   const sends = event.key === 'Enter' && !event.shiftKey && !isImeComposing(event) && !isOnButton(event.target)
-  if (sends && phase === 'recording' && mode === 'strip' && heldBy !== 'keyboard') {
+  if (sends && phase === 'recording' && mode === 'strip' && heldBy !== 'keyboard' && !isElsewhere(event)) {
     consume()
     stopVoice(targets.get(targetId ?? '')?.canSubmit() ?? false)
     return

@@ -1,6 +1,7 @@
 import '@quorvel/ui/styles.css'
 import { useChatDraftStore } from '@quorvel/core/chat/chat-draft-store.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import { isPortalLayerShortcutTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import type { ChatMessage, ChatSession } from '@quorvel/core/types/chat.ts'
@@ -216,4 +217,29 @@ it('keeps letters from acting as shortcuts in an archived chat, and says that it
   await expect.element(screen.getByText('Never sent')).toBeVisible()
   await expect.element(screen.getByText('This chat is archived')).toBeVisible()
   await expect.poll(() => isPortalLayerShortcutTarget(document.activeElement)).toBe(true)
+})
+
+it('Escape closes the list of mentions before a question in the list of chats', async () => {
+  const { screen } = await openPage('/acme/chat?session=middle', {
+    sessions: [...threeChats, session('done', { status: 'archived' })],
+    api: {
+      searchIssues: async () => ({ issues: [makeIssue({ id: 'i', identifier: 'QRV-1', title: 'Lost edits' })] }),
+      searchProjects: async () => ({ projects: [] }),
+    },
+  })
+  const composer = screen.getByRole('textbox', { name: 'Message fern' })
+  const question = screen.getByRole('button', { name: 'Delete', exact: true })
+  const mentions = screen.getByRole('option', { name: /Lost edits/ })
+  await composer.click()
+  await screen.getByRole('button', { name: 'Archived chats' }).click()
+  await screen.getByRole('row', { name: 'done', exact: true }).hover()
+  await screen.getByRole('button', { name: 'Delete chat' }).click()
+  await expect.element(composer).toHaveFocus()
+  await userEvent.keyboard('@lost')
+  await expect.element(mentions).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(mentions).not.toBeInTheDocument()
+  await expect.element(question).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(question).not.toBeInTheDocument()
 })

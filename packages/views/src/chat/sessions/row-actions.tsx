@@ -1,8 +1,9 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { isInOtherPopup } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import type { LucideIcon } from 'lucide-react'
-import { useEffect, useEffectEvent, type MouseEvent, type SyntheticEvent } from 'react'
+import { useEffect, useEffectEvent, useRef, type MouseEvent, type SyntheticEvent } from 'react'
 
 /** Event handlers for a button in a row. They prevent a click from also focusing or selecting the row. */
 export const rowButtonProps = (act: () => void) => ({
@@ -51,10 +52,11 @@ interface ConfirmRowProps {
   onConfirm: () => void
 }
 
-/** A confirmation inside a row, which replaces the second line. Escape cancels it, wherever the focus is. */
+/** A confirmation inside a row, which replaces the second line. Escape cancels it, unless another popup is in use. */
 export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, onConfirm }: ConfirmRowProps) {
+  const ref = useRef<HTMLDivElement>(null)
   const cancelByKey = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || pending) return
+    if (event.key !== 'Escape' || pending || isInOtherPopup(event.target, ref.current)) return
     event.stopPropagation()
     onCancel()
   })
@@ -65,7 +67,7 @@ export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, 
   }, [])
   const buttonClass = 'h-4.5 flex-none rounded-xs px-1 font-medium hover:underline disabled:opacity-50'
   return (
-    <div className="flex min-w-0 items-center gap-1 text-caption text-destructive">
+    <div ref={ref} className="flex min-w-0 items-center gap-1 text-caption text-destructive">
       <span className="min-w-0 flex-1 truncate">{label}</span>
       <button
         type="button"
