@@ -28,7 +28,7 @@ function findCurrentIds(transaction: Transaction, inserted: TextIds): TextIds {
   return hasCopies ? findCurrentIds(transaction, mergeDeleteSets(pieces)) : inserted
 }
 
-/** Undo takes back this user's last change that no colleague has rewritten since, and keeps what others have written. */
+/** Undo takes back what is left of this user's last change, and keeps what others have written. */
 function createUndoManager(document: Doc): UndoManager {
   const text = document.getXmlFragment(COLLAB_FIELD)
   let keepWordsOfOthers = () => {}
