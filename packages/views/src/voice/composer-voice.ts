@@ -15,7 +15,7 @@ export interface ComposerVoiceOptions {
   insert: (text: string) => boolean
   /** Sends the composer. Without it, dictation only inserts. */
   submit?: (() => void) | undefined
-  /** Mounts an editor that is created on first use. */
+  /** Called when dictation starts. Focuses the editor, so that Enter and Escape reach the recording. */
   activate?: () => void
   /** Identifies what the text is written for. A change cancels the session, so that no text reaches the wrong thread. */
   scope?: string

@@ -1,5 +1,6 @@
 import '@quorvel/ui/styles.css'
 import type { VoiceModelsSnapshot, VoiceModelState, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
+import type { SendChat } from '@quorvel/core/chat/chat-controller.ts'
 import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
@@ -8,6 +9,8 @@ import { useState, type ReactNode } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { ChatInput } from '../chat/composer/chat-input.tsx'
+import { openChats } from '../chat/sending/chat-sending.test-support.tsx'
 import { stillNavigation } from '../testing/still-navigation.ts'
 import { testCache } from '../testing/test-cache.ts'
 import { WindowProviders } from '../testing/window-providers.tsx'
@@ -142,6 +145,23 @@ it('leaves Enter and Escape to other texts and dialogs while it records', async 
   document.removeEventListener('keydown', pressed)
   expect(pressed.mock.results.map(({ value }) => value)).toEqual(['Enter', 'Escape', 'Enter', 'Escape'])
   await expect.element(insert).toBeVisible()
+})
+
+it('sends a dictated chat message by Enter, also after somebody has written elsewhere', async () => {
+  const { wrapper } = await openChats()
+  const onSend = vi.fn<SendChat>(async () => true)
+  const screen = await render(
+    <>
+      <textarea aria-label="Other text" />
+      <ChatInput agentName="Fern" onSend={onSend} />
+    </>,
+    { wrapper },
+  )
+  await screen.getByLabelText('Other text').click()
+  await screen.getByRole('button', { name: /^Dictate/ }).click()
+  await expect.element(screen.getByRole('button', { name: 'Insert text', exact: true })).toBeVisible()
+  await userEvent.keyboard('{Enter}')
+  await vi.waitFor(() => expect(onSend.mock.lastCall?.[0]).toBe('hello DevOps'))
 })
 
 it('takes the shortcut for the next press after a tap that replaced the microphone', async () => {

@@ -20,7 +20,7 @@ export interface VoiceTarget {
   insert: (text: string) => boolean
   canSubmit: () => boolean
   submit: () => void
-  /** Mounts an editor that is created on first use. */
+  /** Called when dictation starts. Focuses the editor, so that Enter and Escape reach the recording. */
   activate: () => void
   isShown: () => boolean
   /** The composer's root element. */

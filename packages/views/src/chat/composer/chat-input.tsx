@@ -34,6 +34,7 @@ export function ChatInput(props: ChatInputProps) {
   const voice = useComposerVoice({
     insert: (text) => editorRef.current?.insertText(text) ?? false,
     submit: () => void submit(),
+    activate: () => editorRef.current?.focus(),
     scope: composer.editorKey,
     hidden,
     disabled,

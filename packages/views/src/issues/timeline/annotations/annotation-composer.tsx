@@ -87,6 +87,7 @@ export function AnnotationComposer(props: AnnotationComposerProps) {
 
   const voice = useComposerVoice({
     insert: (text) => editorRef.current?.insertText(text) ?? false,
+    activate: () => editorRef.current?.focus(),
     scope: annotation.id,
     disabled: isBusy,
   })
