@@ -34,7 +34,7 @@ function isValid(name: string, value: unknown, initial: unknown): boolean {
 /** Returns the names of the attributes that have neither the schema's default nor a value that an editor could have stored. */
 const invalidAttributes = (values: object, { attrs = {} }: NodeSpec | MarkSpec = {}): string[] =>
   Object.entries(values)
-    .filter(([name, value]) => name in attrs && !isValid(name, value, attrs[name]?.default))
+    .filter(([name, value]) => Object.hasOwn(attrs, name) && !isValid(name, value, attrs[name]?.default))
     .map(([name]) => name)
 
 /** Lists in lists take two levels each. Reading or writing thousands of levels would fail. */

@@ -70,9 +70,10 @@ it.each([
   ['# a', 'heading', { level: -1 }, '# a'],
   ['# a', 'heading', { level: 1_000_000_000 }, '# a'],
   ['2. a', 'orderedList', { start: Number.NaN }, '1. a'],
+  ['a', 'paragraph', { constructor: 'b' }, 'a'],
   ['| a |\n| --- |', 'tableHeader', { colspan: 30_000_000, rowspan: 30_000_000 }, '| a |\n| --- |'],
   ['| a |\n| --- |', 'tableHeader', { colspan: 0.5, colwidth: { a: 1 } }, '| a |\n| --- |'],
-])('writes the rest of a text whose %j has invalid numbers', (markdown, name, attributes, repaired) => {
+])('writes the rest of a text whose %j has invalid attributes', (markdown, name, attributes, repaired) => {
   const shared = createYDoc(markdown)
   for (const block of shared.getXmlFragment(COLLAB_FIELD).createTreeWalker((type) => type instanceof XmlElement))
     if (block instanceof XmlElement && block.nodeName === name)
