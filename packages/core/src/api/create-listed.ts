@@ -11,10 +11,10 @@ type Answer<Method extends CreateMethod> = Awaited<ReturnType<Endpoints[Method]>
 type Fields = Record<string, unknown>
 type Created = Fields & { id: string; created_at?: string; createdAt?: string }
 
-/** The fields that tell the records of a list apart. */
+/** A listed record is the one that was sent if these fields are equal. */
 const DISTINCTIVE = ['title', 'name', 'content', 'kind', 'agent_id', 'instruction', 'cron_expression']
 
-/** The fields in which records name their creator, if they do. */
+/** The fields that can contain the id of a record's creator. */
 const CREATOR = ['creator_id', 'created_by_id', 'createdById', 'authorId', 'owner_id']
 
 /**

@@ -27,7 +27,7 @@ interface LostAnswer {
 const CLOCK_TOLERANCE_MS = 5 * 60_000
 
 const lost = new Map<string, LostAnswer>()
-/** The keys of the requests that have failed with these errors. */
+/** For each error of `createOnce`, the key of its request. */
 const keyOfError = new WeakMap<object, string>()
 /** Ids of records whose creation was confirmed. `findSame` can return them, but they aren't the lost ones. */
 const confirmed = new Set<string>()

@@ -10,7 +10,7 @@ import { inboxKeys } from './keys.ts'
 import { useInboxWrite } from './use-inbox-write.ts'
 
 interface InboxBatch {
-  /** Whether a request for the whole inbox changes this notification. */
+  /** Whether `all` would change this notification. */
   takes: (item: InboxItem) => boolean
   fields: Partial<InboxItem>
   /** Changes the whole inbox in one request. */

@@ -1,10 +1,10 @@
 /** Characters that change the reading direction of the text after them. */
 export const directionMarks = /[\u202A-\u202E\u2066-\u2069]/g
-/** These place punctuation and numbers beside right-to-left letters. Elsewhere, they would only reorder numbers. */
+/** Marks that right-to-left texts need around punctuation and numbers. In other texts, they would only reorder numbers. */
 const weakMarks = /[\u061C\u200E\u200F]/g
 const lineWithWeakMarks = /^.*[\u061C\u200E\u200F].*$/gm
 const rightToLeftLetter = /[[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]&&\p{L}]/v
-/** All these characters in JSON, which may contain them as they are or escaped. */
+/** The same characters in JSON, where they can be escaped. */
 const marksInJson = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]|\\u(?:061c|20(?:0[ef]|2[a-e]|6[6-9]))/i
 
 /**

@@ -52,7 +52,7 @@ export function ignoreInterruptedTyping(): () => void {
   /** The field that lost the focus although the person did nothing to leave it. */
   let lost: HTMLElement | undefined
   let lostAt = -Infinity
-  /** The shortcuts that work at once. The letters after them go into the title or search that they open. */
+  /** The shortcuts that are not held back, see `shortcutsAfter`. */
   let expected: readonly ShortcutActionId[] = []
   let ignoredAt = -Infinity
   let held: { event: KeyboardEvent; timer: ReturnType<typeof setTimeout> } | undefined

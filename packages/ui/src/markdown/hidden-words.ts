@@ -1,4 +1,4 @@
-// The imported module needs no page, either.
+// The imported module works without a page, too.
 // oxlint-disable-next-line no-restricted-imports
 import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
 

@@ -38,7 +38,7 @@ import { useLinkHover } from './links/use-link-hover.ts'
 export function ContentEditor(props: ContentEditorProps & { ref?: Ref<ContentEditorHandle> }) {
   const text = props.collaboration ? undefined : (props.value ?? props.defaultValue)
   return (
-    // A text that the editor can't show must not take the page with it.
+    // Otherwise, an error in one text would replace the whole page by an error message.
     <ErrorBoundary {...(text && { fallback: () => <RichContent content={text} /> })}>
       <MountedEditor {...props} />
     </ErrorBoundary>

@@ -8,7 +8,7 @@ const POINTER_REST_MS = 5000
 const state = createStore(() => ({
   /** The number of open pickers, menus and fields for the values of rows. */
   open: 0,
-  /** Whether one is open, or another one may follow for the same row. */
+  /** Whether one of these is open, or was open a moment ago, so that the next one may be for the same row. */
   areRowsHeld: false,
 }))
 

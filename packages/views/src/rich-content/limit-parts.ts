@@ -17,7 +17,7 @@ function costOfElement({ tag, props, children }: TreeElement): number {
 }
 
 function costOfLeaf(leaf: Leaf): number {
-  // Five short formulas or blocks of code take as long as one image.
+  // Rendering five short formulas or blocks of code takes as long as rendering one image.
   if (leaf.type === 'math') return 0.2 + leaf.expression.length / 150
   if (leaf.type === 'code') return leaf.isClosed && isDynamicBlockLanguage(leaf.language) ? 1 : 0.2
   return leaf.type === 'mention' || leaf.type === 'fileCard' ? 1 : 0

@@ -119,7 +119,7 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
       return `<${tag} ${mark}></${tag}>`
     }
     const { children } = node
-    // Only the mark counts when the element is read.
+    // `read` finds the node by its mark, so any inline element will do here.
     const tag = repeatedTag.test(node.tag) ? 'span' : node.tag
     return voidTags.has(tag) ? `<${tag} ${mark}>` : `<${tag} ${mark}>${children.map(write).join('')}</${tag}>`
   }

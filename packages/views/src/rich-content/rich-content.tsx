@@ -57,7 +57,7 @@ export const RichContent = (props: RichContentProps) =>
   rendersAsPlainText(props.content) ? (
     <PlainTextContent {...props} />
   ) : (
-    // A text that can't be rendered must not take the page with it.
+    // Otherwise, an error in one text would replace the whole page by an error message.
     <ErrorBoundary resetKeys={[props.content]} fallback={() => <PlainTextContent {...props} />}>
       <MarkdownContent {...props} />
     </ErrorBoundary>
@@ -126,7 +126,7 @@ function MarkdownContent({
   )
 }
 
-/** Shows the source of a text that is too long or too deeply nested to be rendered as Markdown. */
+/** Shows a text as plain text, because it can't be rendered as Markdown. Also offers to download it. */
 function PlainTextContent({ content, density, isInFull, className }: RichContentProps) {
   const { t } = useT('editor')
   const download = () => downloadBlob(new Blob([content], { type: 'text/plain;charset=utf-8' }), 'content.txt')

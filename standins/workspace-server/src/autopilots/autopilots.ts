@@ -169,7 +169,7 @@ export const pausedWith = (store: Store, projectId: string): string[] =>
     .filter(({ project_id, pause_reason }) => project_id === projectId && pause_reason === 'project_archived')
     .map(({ id }) => id)
 
-/** Removes a deleted project from its autopilots. They are kept, like its issues. */
+/** Call this when a project is deleted. Its autopilots are kept, but no longer belong to a project. */
 export function releaseAutopilotsOf(call: Call, projectId: string): void {
   for (const autopilot of autopilots.list(call.store, { workspaceId: call.workspace.id }))
     if (autopilot.project_id === projectId) changeAutopilot(call, autopilot, { project_id: undefined })

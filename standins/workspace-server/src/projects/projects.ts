@@ -61,7 +61,7 @@ export const projects = table<StoredProject>({
   },
 })
 
-/** Records a project with its issues and comments as changed, because some people can see them now, or can't any more. */
+/** Call this when access to a project changes. Clients then update their search index for its issues and comments. */
 export function noteAccessChange(store: Store, project: StoredProject): void {
   noteChange(store, 'project', project)
   store.db.run(

@@ -11,7 +11,7 @@ function isSummaryOf(summary: string | undefined, prompt: string): boolean {
   return start === summary ? summary === prompt.trim() : prompt.trimStart().startsWith(start!.trimEnd())
 }
 
-/** How a request to an agent is recognised if the response was lost. For a squad, `workerId` is its leader. */
+/** Describes how to find the request on the server if the response was lost. For a squad, `workerId` is its leader. */
 export function sentPrompt(request: QuickCreateIssueInput, workerId: string): SentRecord<AgentTask> {
   const here = api.here()
   return {

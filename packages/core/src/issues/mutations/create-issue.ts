@@ -27,7 +27,7 @@ export const issueCreateOptions = <Input>(cache: QueryClient, ws: string, create
 export const useIssueCreateMutation = <Input>(create: (input: Input) => Promise<Issue>) =>
   useWorkspaceMutation(issueCreateOptions(useQueryClient(), useWorkspaceId(), create))
 
-/** How a new issue is recognised if the response was lost. */
+/** Describes how to find the new issue on the server if the response was lost. */
 export function sentIssue(issue: IssueCreateInput): SentRecord<Issue> {
   const here = api.here()
   const userId = useAuthStore.getState().user?.id ?? ''

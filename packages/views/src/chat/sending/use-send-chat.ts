@@ -122,7 +122,7 @@ function sendOnce(
           message_id: id,
           task_id: task_id ?? '',
           created_at,
-          // Keeps the caller from caching a pending run, because the list of messages doesn't say whether one is pending.
+          // With `steered`, the caller doesn't cache a pending run. The list of messages doesn't say whether there is one.
           steered: true,
         }))
     },

@@ -65,7 +65,7 @@ function innerTextblock({ content, openStart, openEnd }: Slice): Node | undefine
 function emptySize({ content, openStart, openEnd }: Slice, side: 'firstChild' | 'lastChild'): number {
   const open = side === 'firstChild' ? openStart : openEnd
   let [block, depth] = [content[side], open]
-  // An empty block has only a start and an end on each of its levels.
+  // Each level of nesting adds 2 to the size of an empty block.
   while (block && depth > 0 && block.nodeSize > 2 * depth) [block, depth] = [block[side], depth - 1]
   return block && depth > 0 ? open - depth + block.nodeSize : 0
 }
@@ -126,13 +126,13 @@ export function withoutSurroundings(slice: Slice): Slice {
 
 const plainBlocks = new Set('paragraph bulletList orderedList taskList listItem taskItem'.split(' '))
 
-/** Whether plain text loses nothing but the formatting of inline code. */
+/** Whether a node can be copied as plain text. Only the formatting of inline code may get lost. */
 const isPlain = (node: Node): boolean =>
   node.isInline
     ? node.marks.every(({ type, attrs }) => type.name === 'code' || (node.text && attrs['href']?.endsWith(node.text)))
     : plainBlocks.has(node.type.name) && node.children.every(isPlain)
 
-/** Removes line breaks that nobody sees. In a terminal, they would run the text before them. */
+/** Returns the text of a chip or image on a single line. A line break in it would run a command that is pasted into a terminal. */
 const visibleLeaf = (node: Node): string => {
   const text: string = node.type.spec['toText']?.({ node }) ?? ''
   return node.type.name === 'hardBreak' ? text : text.replace(/\s+/g, ' ')

@@ -3,7 +3,7 @@ const plainFormula = /^[ !#$&-[\]-_a-}]{0,60}$/
 
 const comment = /(?<!\\)%.*/g
 
-/** Text in a formula. Blanks are visible there. */
+/** Matches `\text{…}`. Only there, a formula shows its blanks. */
 const formulaText = /(\\(?:text|mbox)[a-z]*\s*\{(?:[^{}]|\{[^{}]*\})*\})/
 
 /**

@@ -3,7 +3,7 @@ import type { Node } from '@tiptap/pm/model'
 
 const percentEncoded = (character: string) => `%${character.charCodeAt(0).toString(16).toUpperCase().padStart(2, '0')}`
 
-/** Removes line breaks that nobody sees. In a terminal, they would run the text before them. */
+/** Writes a label on a single line. A line break in it would run a command that is pasted into a terminal. */
 const onOneLine = (text: string) => text.replace(/\s*[\r\n]\s*/g, ' ')
 
 export const writeTitle = (title: string | null): string =>

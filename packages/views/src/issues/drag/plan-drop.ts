@@ -36,7 +36,7 @@ export interface PropertyWrite {
   optionId: string | null
 }
 
-/** The issue's project after the drop. Its workflow applies. */
+/** The issue's project after the drop. The workflow of this project decides which statuses are allowed. */
 type TargetProject = Pick<Issue, 'project_id'>
 
 /** The rules of a view. */

@@ -7,7 +7,7 @@ function changeModes(grammar: LanguageFn, change: (mode: Mode) => void): Languag
   return (highlighter) => {
     const language = grammar(highlighter)
     const modes = new Set<Mode>([language])
-    // The set grows meanwhile.
+    // The loop also visits the parts that are added to the set while it runs.
     for (const mode of modes) {
       change(mode)
       for (const part of [mode.contains, mode.variants, mode.starts].flat())
@@ -21,7 +21,10 @@ function changeModes(grammar: LanguageFn, change: (mode: Mode) => void): Languag
 const embedded = ['bash', 'css', 'graphql', 'javascript', 'php', 'python', 'xml']
 const embeddedName = (language: string) => `embedded-${language}`
 
-/** Commands in a console are separate texts, so that brackets that stay open don't add up. */
+/**
+ * Whether this language is used for the commands in a console. If `subLanguage` is an array, each command is highlighted separately.
+ * Otherwise, each unclosed bracket would slow down all later commands.
+ */
 const isCommand = (language: string) => language === 'bash' || language === 'python'
 
 /**

@@ -23,7 +23,7 @@ const LONGEST_FORMULA = 3000
 const LONGEST_STEP_MS = 50
 let step: { end: number; isOver: Promise<void> } | undefined
 
-/** Many formulas are typeset in several steps, because the page can only respond between them. */
+/** Returns the current time slot for typesetting formulas. After each slot, the browser can handle clicks and keys. */
 function currentStep() {
   step ??= {
     end: performance.now() + LONGEST_STEP_MS,

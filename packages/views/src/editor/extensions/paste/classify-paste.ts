@@ -73,7 +73,7 @@ export function escapeRawHtmlTagsOutsideCode(text: string): string {
 
 const commands = String.raw`cat|cd|cp|curl|docker|echo|for \w+ in|git|grep|kill|kubectl|ls|mkdir|mv|printf|rm|scp|ssh|sudo|tar`
 const queries = 'SELECT|INSERT|UPDATE|DELETE|CREATE|ALTER|DROP'
-/** Finds commands, queries and assignments, whose backticks aren't Markdown. Only their first words distinguish them from sentences. */
+/** Matches lines of code, such as "echo `date`", by their first word. Their backticks must not be read as Markdown. */
 const codeLine = new RegExp(
   String.raw`^(?:[^\`\n]*\$ )?[ \t]*(?:(?:${commands}|${queries}) |(?:\w+ )?[\w.]+ ?=).*`,
   'gm',

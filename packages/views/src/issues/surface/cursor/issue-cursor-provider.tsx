@@ -139,7 +139,7 @@ export function IssueCursorProvider({ issues: matching, selectable, enabled, chi
   )
 
   const onPointerMove = ({ target, movementX, movementY }: PointerEvent) => {
-    // Rows that scroll under a resting pointer also cause pointer events. A hand that leaves the mouse for the keyboard moves it a little.
+    // Ignores small movements: people move the mouse a little when they let go of it, and rows that scroll under it cause events, too.
     movedBy.current += Math.hypot(movementX, movementY)
     if (movedBy.current < (cursor?.visible ? 10 : 1)) return
     movedBy.current = 0

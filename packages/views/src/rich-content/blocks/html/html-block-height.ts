@@ -11,7 +11,7 @@ export interface HtmlBlockHeightState {
   /** The number of consecutive increases by about the same amount. */
   streak: number
   frozen: boolean
-  /** How often the page has become lower after it had grown. */
+  /** How often the page has shrunk after growing. */
   turns: number
 }
 
