@@ -23,6 +23,8 @@ const allowed = {
   ADD_URI_SAFE_ATTR: [MARK, 'data-filename'],
   ALLOW_DATA_ATTR: false,
   ALLOW_ARIA_ATTR: false,
+  // By default, DOMPurify would remove `<ms>` and `<desc>`, which can be placeholders in a command, with all words after them.
+  FORBID_CONTENTS: [],
   ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|mention|slash):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
   RETURN_DOM_FRAGMENT: true as const,
 }
@@ -35,7 +37,7 @@ const flags = new Set(['open', 'reversed'])
 const invisible = String.raw`<!--[^]*?(?:-->|$)|<\?[^]*?(?:\?>|$)|<!\[CDATA\[[^]*?(?:\]\]>|$)|<![a-z][^>]*(?:>|$)`
 const dropped = 'script|style|iframe|noembed|noframes|svg|math'
 /** Tags that are removed while their text is kept. */
-const unwrapped = `${dropped}|textarea|title|xmp|noscript|plaintext|template|select`
+const unwrapped = `${dropped}|textarea|title|xmp|noscript|plaintext|template|select|frameset`
 const swallowed = new RegExp(
   `${invisible}|<(${dropped})\\b[^]*?(?:</\\1\\s*>|$)|</?(?:${unwrapped})\\b[^>]*(?:>|$)`,
   'gi',

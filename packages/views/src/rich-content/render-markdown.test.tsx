@@ -63,6 +63,8 @@ it.each([
   ['**重要。 **next **a. **b', '<strong>重要。</strong> next **a. **b'],
   ['a\nb', 'a<br>b'],
   ['a<q height="9000000">b</q>', 'a<q>b</q>'],
+  ['sleep <ms> && ls', 'sleep  &amp;&amp; ls'],
+  ['<frameset> is obsolete', 'is obsolete'],
   ['\u2067\u2066b\u2069\u2066a\u2069\u2069 \u{E0061}🏴󠁧󠁢󠁥󠁮󠁧󠁿', 'ba 🏴󠁧󠁢󠁥󠁮󠁧󠁿'],
   ['from $5 to **$10**', 'from $5 to <strong>$10</strong>'],
   ['-v $PWD:$PWD "$A" "$@"', '-v $PWD:$PWD "$A" "$@"'],
