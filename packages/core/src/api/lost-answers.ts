@@ -46,9 +46,9 @@ export async function createOnce<Result extends Created>({ send, ...record }: Cr
     return confirm(await send())
   } catch (error) {
     if (wordlessFailure(error) !== 'unreachable') throw error
-    noteLostAnswer(record, sentAt)
-    const find = lost.get(key)?.find
-    const arrived = await find?.().catch(() => undefined)
+    const arrived = await noteLostAnswer(record, sentAt)
+      .find()
+      .catch(() => undefined)
     if (arrived) {
       lost.delete(key)
       return confirm(arrived as Result)
@@ -59,13 +59,15 @@ export async function createOnce<Result extends Created>({ send, ...record }: Cr
 }
 
 /** Call it after a restart for a record whose request got no response before. */
-export function noteLostAnswer({ key, findSame }: SentRecord, sentAt: number): void {
+export function noteLostAnswer({ key, findSame }: SentRecord, sentAt: number): LostAnswer {
   const find = async () =>
     (await findSame()).find(
       ({ id, created_at, createdAt = created_at }) =>
         !confirmed.has(id) && Date.parse(createdAt ?? '') >= sentAt - CLOCK_TOLERANCE_MS,
     )
-  lost.set(key, { find, listeners: [] })
+  const answer = { find, listeners: [] }
+  lost.set(key, answer)
+  return answer
 }
 
 /** Some methods resolve to undefined if the server has accepted the request, but its response is invalid. */
