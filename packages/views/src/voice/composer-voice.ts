@@ -15,8 +15,8 @@ export interface ComposerVoiceOptions {
   insert: (text: string) => boolean
   /** Sends the composer. Without it, dictation only inserts. */
   submit?: (() => void) | undefined
-  /** Called when dictation starts. Focuses the editor, so that Enter and Escape reach the recording. */
-  activate?: () => void
+  /** Called when a recording starts and ends. Focuses the editor, so that Enter and Escape reach the dictation. */
+  activate: () => void
   /** Identifies what the text is written for. A change cancels the session, so that no text reaches the wrong thread. */
   scope?: string
   hidden?: boolean
@@ -84,7 +84,7 @@ export function useComposerVoice(options: ComposerVoiceOptions): ComposerVoice {
       insert: (text) => latest.current.insert(text),
       canSubmit: () => latest.current.submit !== undefined,
       submit: () => latest.current.submit?.(),
-      activate: () => latest.current.activate?.(),
+      activate: () => latest.current.activate(),
       isShown: () => rootRef.current?.checkVisibility() ?? false,
       root: () => rootRef.current,
       onTooLate: (text) => tellTooLate.current(text),

@@ -5,7 +5,7 @@ import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { useShortcutStore } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { useVoiceSettingsStore } from '@quorvel/core/voice/voice-settings.ts'
 import { Toaster } from '@quorvel/ui/components/sonner.tsx'
-import { useState, type ReactNode } from 'react'
+import { useRef, useState, type ReactNode } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -81,6 +81,7 @@ beforeEach(() => {
 function Composer({ name }: { name: string }) {
   const [text, setText] = useState('')
   const [sent, setSent] = useState('')
+  const textRef = useRef<HTMLOutputElement>(null)
   const voice = useComposerVoice({
     insert: (said) => {
       if (!editor.isReady) return false
@@ -88,11 +89,14 @@ function Composer({ name }: { name: string }) {
       return true
     },
     submit: () => setSent('sent'),
+    activate: () => textRef.current?.focus(),
   })
   return (
     <section aria-label={name} ref={voice.rootRef} onFocusCapture={voice.onFocusCapture} className="relative m-16 w-80">
       <VoiceOverlays voice={voice} />
-      <output>{text}</output>
+      <output ref={textRef} tabIndex={-1}>
+        {text}
+      </output>
       <i>{sent}</i>
       {voice.showStrip ? <VoiceStrip voice={voice} /> : <VoiceMicButton voice={voice} />}
     </section>
@@ -123,10 +127,11 @@ it('inserts what a tap has recorded, in the words of the person, and sends it by
   await vi.waitFor(() => expect(update).toHaveBeenCalledWith('entry', 'done', 'hello DevOps'))
 })
 
-it('leaves Enter and Escape to other texts and dialogs while it records', async () => {
+it('leaves Enter and Escape to the page, other texts and dialogs while it records', async () => {
   const { first, mic } = await open()
   await render(
     <>
+      <p>Part of the page</p>
       <input aria-label="Other text" />
       <div role="dialog">
         <button type="button">In a dialog</button>
@@ -134,16 +139,19 @@ it('leaves Enter and Escape to other texts and dialogs while it records', async 
     </>,
   )
   const pressed = vi.fn((event: KeyboardEvent) => event.key)
+  const keys = ['Enter', 'Escape']
   document.addEventListener('keydown', pressed)
   await mic.click()
   const insert = first.getByRole('button', { name: 'Insert text', exact: true })
   await expect.element(insert).toBeVisible()
-  for (const other of [page.getByLabelText('Other text'), page.getByText('In a dialog')]) {
+  for (const other of ['Part of the page', 'In a dialog'].map((text) => page.getByText(text))) {
     await other.click()
     await userEvent.keyboard('{Enter}{Escape}')
   }
+  await page.getByLabelText('Other text').click()
+  await userEvent.keyboard('{Enter}{Escape}')
   document.removeEventListener('keydown', pressed)
-  expect(pressed.mock.results.map(({ value }) => value)).toEqual(['Enter', 'Escape', 'Enter', 'Escape'])
+  expect(pressed.mock.results.map(({ value }) => value)).toEqual([...keys, ...keys, ...keys])
   await expect.element(insert).toBeVisible()
 })
 
@@ -162,6 +170,28 @@ it('sends a dictated chat message by Enter, also after somebody has written else
   await expect.element(screen.getByRole('button', { name: 'Insert text', exact: true })).toBeVisible()
   await userEvent.keyboard('{Enter}')
   await vi.waitFor(() => expect(onSend.mock.lastCall?.[0]).toBe('hello DevOps'))
+})
+
+it('leaves the focus in the text that somebody has gone on to before the dictated words arrive', async () => {
+  const { wrapper } = await openChats()
+  let answer = (_result: VoiceTranscribeResult) => {}
+  transcribe.mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const screen = await render(
+    <>
+      <textarea aria-label="Other text" />
+      <ChatInput agentName="Fern" onSend={async () => true} />
+    </>,
+    { wrapper },
+  )
+  await screen.getByRole('button', { name: /^Dictate/ }).click()
+  await screen.getByRole('button', { name: 'Insert text', exact: true }).click()
+  await expect.element(screen.getByText('Writing it down…').first()).toBeVisible()
+  const other = screen.getByLabelText('Other text')
+  await other.click()
+  answer({ ok: true, text: 'hello' })
+  await expect.element(screen.getByText('hello')).toBeVisible()
+  await userEvent.keyboard('more')
+  await expect.element(other).toHaveValue('more')
 })
 
 it('takes the shortcut for the next press after a tap that replaced the microphone', async () => {

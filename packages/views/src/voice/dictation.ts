@@ -1,7 +1,7 @@
 import type { VoiceHistoryStatus, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
-import { isEditableShortcutTarget, isImeComposing, isInOtherPopup } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { cleanTranscript } from '@quorvel/core/voice/transcript-text.ts'
 import { useVoiceSettingsStore, voiceHistoryDays } from '@quorvel/core/voice/voice-settings.ts'
 import { create } from 'zustand'
@@ -20,7 +20,7 @@ export interface VoiceTarget {
   insert: (text: string) => boolean
   canSubmit: () => boolean
   submit: () => void
-  /** Called when dictation starts. Focuses the editor, so that Enter and Escape reach the recording. */
+  /** Called when a recording starts and ends. Focuses the editor, so that Enter and Escape reach the dictation. */
   activate: () => void
   isShown: () => boolean
   /** The composer's root element. */
@@ -66,8 +66,11 @@ function send(event: VoiceEvent): void {
   useVoiceState.setState(next, true)
   if (next.phase === before.phase) return
   if (next.phase === 'requesting') void begin(next.targetId)
-  else if (next.phase === 'transcribing' && take) void (take.clip ? transcribe(take, take.clip) : finish(take))
-  else if (next.phase === 'idle') {
+  else if (next.phase === 'transcribing' && take) {
+    // Inserting the text doesn't focus the editor, because the person can be elsewhere by then.
+    targets.get(next.targetId ?? '')?.activate()
+    void (take.clip ? transcribe(take, take.clip) : finish(take))
+  } else if (next.phase === 'idle') {
     take?.recorder.discard()
     take = undefined
   }
@@ -194,11 +197,8 @@ function targetOfShortcut(): string | null {
 const isOnButton = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-slot=voice-strip] button') !== null
 
-/** Whether a key was pressed in a text, popup or dialog outside the composer that is recording. */
-function isElsewhere({ target }: KeyboardEvent): boolean {
-  const root = take?.target.root() ?? null
-  return (isEditableShortcutTarget(target) && !root?.contains(target as Element)) || isInOtherPopup(target, root)
-}
+/** Whether a key was pressed in the composer that is recording. */
+const isInComposer = ({ target }: KeyboardEvent) => take?.target.root()?.contains(target as Node) ?? false
 
 function onKeyDown(event: KeyboardEvent): void {
   const consume = () => {
@@ -207,13 +207,13 @@ function onKeyDown(event: KeyboardEvent): void {
   }
   const { phase, mode, heldBy, targetId } = state()
   const isBusy = isCapturing(state()) || phase === 'transcribing'
-  if (event.key === 'Escape' && isBusy && !isElsewhere(event)) {
+  if (event.key === 'Escape' && isBusy && isInComposer(event)) {
     consume()
     cancelVoice()
     return
   }
   const sends = event.key === 'Enter' && !event.shiftKey && !isImeComposing(event) && !isOnButton(event.target)
-  if (sends && phase === 'recording' && mode === 'strip' && heldBy !== 'keyboard' && !isElsewhere(event)) {
+  if (sends && phase === 'recording' && mode === 'strip' && heldBy !== 'keyboard' && isInComposer(event)) {
     consume()
     stopVoice(targets.get(targetId ?? '')?.canSubmit() ?? false)
     return

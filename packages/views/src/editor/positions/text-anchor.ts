@@ -61,5 +61,4 @@ export function insertDictation(editor: Editor, text: string, atCaret: boolean):
   tr.insertText(head + tail, from, to)
   tr.setSelection(Selection.near(tr.doc.resolve(Math.min(from + head.length, tr.doc.content.size)), -1))
   editor.view.dispatch(tr.scrollIntoView())
-  editor.commands.focus()
 }

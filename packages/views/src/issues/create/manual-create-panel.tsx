@@ -34,7 +34,10 @@ export function ManualCreatePanel(props: CreatePanelProps) {
   useAllowedStatus(form)
   const { uploadOrQueue: attach } = form.lazy
   const { isDragOver, dropZoneProps } = useFileDropZone({ onDrop: attach })
-  const voice = useComposerVoice({ insert: (text) => editorRef.current?.insertText(text) ?? false })
+  const voice = useComposerVoice({
+    insert: (text) => editorRef.current?.insertText(text) ?? false,
+    activate: () => form.lazy.activate(),
+  })
 
   return (
     // The submit shortcut works on every control in the panel, and after a click beside them.

@@ -84,8 +84,15 @@ function Plane() {
   )
 }
 
-it('pans a board by its empty space, between its ends', async () => {
-  const screen = await render(<Plane />)
+it('pans a board by its empty space, between its ends, and leaves the text that had the focus', async () => {
+  const screen = await render(
+    <>
+      <input aria-label="Text" />
+      <Plane />
+    </>,
+  )
+  const text = screen.getByLabelText('Text')
+  await text.click()
   const plane = screen.getByTestId('plane').element()
   const middle = middleOf(plane)
   const pan = async (way: number, from = middle) => {
@@ -96,6 +103,7 @@ it('pans a board by its empty space, between its ends', async () => {
     return plane.scrollLeft
   }
   expect(await pan(-4)).toBe(0)
+  await expect.element(text).not.toHaveFocus()
   expect(await pan(-100, middleOf(screen.getByText('A card').element()))).toBe(0)
   expect(await pan(-100)).toBeGreaterThan(90)
   expect(await pan(140)).toBe(0)

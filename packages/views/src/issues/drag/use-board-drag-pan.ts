@@ -51,7 +51,6 @@ export function useBoardDragPan<T extends HTMLElement>(): BoardDragPan<T> {
     if (!scroller || event.pointerType !== 'mouse' || event.button !== 0) return
     // React events from the cards' popups also arrive here, although they render elsewhere in the page.
     if (!(target instanceof Element) || !scroller.contains(target) || target.closest(INTERACTIVE_SELECTOR)) return
-    event.preventDefault()
     pan.current?.end()
     pan.current = {
       pointerId,
