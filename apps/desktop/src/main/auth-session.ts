@@ -22,8 +22,8 @@ export function registerAuthSession(): void {
 }
 
 /**
- * Removes the search index, titles and drafts from the disk. The page has deleted them, but Chromium only marks deleted data. What the
- * page has left in its local storage is kept, because it belongs to this device.
+ * Removes the search index, titles, drafts and cached pictures from the disk. The page has deleted its own data, but Chromium only
+ * marks it as deleted. What the page has left in its local storage is kept, because it belongs to this device.
  */
 async function clearStorage(page: WebContents): Promise<void> {
   const { defaultSession } = session

@@ -121,7 +121,7 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
       return `<${tag} ${mark}></${tag}>`
     }
     const { children } = node
-    // `read` finds the node by its mark, so any inline element will do here.
+    // A `span` is never repeated by the parser. `read` finds the node by its mark, so the name doesn't matter.
     const tag = repeatedTag.test(node.tag) ? 'span' : node.tag
     return voidTags.has(tag) ? `<${tag} ${mark}>` : `<${tag} ${mark}>${children.map(write).join('')}</${tag}>`
   }
