@@ -6,8 +6,8 @@ const COPY_FEEDBACK_DURATION_MS = 2000
 interface CopyFeedback {
   /** True for a moment after each successful copy. */
   copied: boolean
-  /** Resolves to true if the text was copied, and to false otherwise. `write` copies more than plain text. */
-  copy: (text: string, write?: typeof copyText) => Promise<boolean>
+  /** Copies a text, or waits for a copy that has been started. Resolves to whether it succeeded. */
+  copy: (copying: string | Promise<boolean>) => Promise<boolean>
 }
 
 /**
@@ -18,8 +18,8 @@ export function useCopyFeedback(durationMs = COPY_FEEDBACK_DURATION_MS): CopyFee
   // Keeps running while the page is hidden. Otherwise the check mark would stay after a visit to another tab.
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const copy = useCallback(
-    async (text: string, write = copyText) => {
-      const isCopied = await write(text)
+    async (copying: string | Promise<boolean>) => {
+      const isCopied = await (typeof copying === 'string' ? copyText(copying) : copying)
       if (isCopied) {
         setCopied(true)
         clearTimeout(timer.current)

@@ -1,7 +1,7 @@
-import { configStore } from '@quorvel/core/config/config-store.ts'
 import { copyTextAndHtml } from '@quorvel/ui/lib/clipboard.ts'
 
-const texts = '[data-qv="content"]'
+/** Rendered texts, and the code of a diagram or HTML block, which can be selected on its own. */
+const texts = '[data-qv="content"], [data-code] pre'
 
 let copying: typeof import('./copy-selection.ts') | undefined
 /** Loads code that needs the editor's. */
@@ -21,15 +21,20 @@ function copyRenderedText(event: ClipboardEvent): void {
   const text = around.closest(texts)
   if (!text && !Array.from(around.querySelectorAll(texts)).some((one) => range.intersectsNode(one))) return
   event.preventDefault()
-  if (copying) copying.copySelection(event.clipboardData!, range, text ?? around)
-  else void loadCopying().then(() => document.execCommand('copy'))
+  if (!copying) return void loadCopying().then(() => document.execCommand('copy'))
+  const copied = copying.readRendered(range, text ?? around)
+  event.clipboardData!.setData('text/plain', copied.text)
+  event.clipboardData!.setData('text/html', copied.html)
 }
 
 document.addEventListener('copy', copyRenderedText)
 document.addEventListener('selectstart', () => void loadCopying(), { once: true })
 
-/** Copies a stored text as if somebody had selected it. */
-export async function copyMarkdown(markdown: string): Promise<boolean> {
-  const { text, html } = (await loadCopying()).readMarkdown(markdown, configStore.getState().cdnDomain)
+/** Copies elements as if somebody had selected everything in them. */
+export async function copyElements(elements: Iterable<Element>): Promise<boolean> {
+  const { readRendered } = await loadCopying()
+  const everything = new Range()
+  everything.selectNodeContents(document.body)
+  const { text, html } = readRendered(everything, ...elements)
   return copyTextAndHtml(text, html)
 }

@@ -1,11 +1,15 @@
-import { withoutUnseenParts } from '@quorvel/ui/markdown/unseen-parts.ts'
-import { getSchema } from '@tiptap/core'
-import { DOMParser, Node as DocumentNode, Slice } from '@tiptap/pm/model'
-import { copiedText, createCopySerializer, shownLabel, withoutSurroundings } from '../editor/copy/copied-content.ts'
+import { getSchema, type TiptapEditorHTMLElement } from '@tiptap/core'
+import { DOMParser, Slice } from '@tiptap/pm/model'
+import {
+  createCopySerializer,
+  shownLabel,
+  withoutSurroundings,
+  withShownLabels,
+} from '../editor/copy/copied-content.ts'
+import { copiedText } from '../editor/copy/copied-text.ts'
+import { isDynamicBlockLanguage } from '../editor/extensions/code-block/previewed-block.ts'
 import { raiseDigits } from '../editor/extensions/paste/raise-digits.ts'
 import { createMarkdownSchemaExtensions } from '../editor/schema/extensions.ts'
-import { parseMarkdownChunked } from '../editor/schema/parse-markdown-chunked.ts'
-import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
 
 const schema = getSchema(createMarkdownSchemaExtensions())
 const parser = DOMParser.fromSchema(schema)
@@ -13,16 +17,6 @@ const serializer = createCopySerializer(schema)
 
 /** A document that loads no images. */
 const inert = document.implementation.createHTMLDocument()
-
-/** Returns the text and HTML that an editor with this content would copy. */
-function flavoursOf({ content }: DocumentNode | Slice): { text: string; html: string } {
-  const slice = withoutSurroundings(Slice.maxOpen(content, false))
-  const wrapper = inert.createElement('div')
-  wrapper.append(serializer.serializeFragment(slice.content, { document: inert }))
-  // Editors recognise content of their own by this attribute.
-  wrapper.firstElementChild?.setAttribute('data-pm-slice', `${slice.openStart} ${slice.openEnd} []`)
-  return { text: copiedText(schema, slice), html: wrapper.innerHTML }
-}
 
 function createElement(tag: string, attributes: Record<string, string>, ...content: (Node | string)[]): Element {
   const element = inert.createElement(tag)
@@ -34,8 +28,13 @@ function createElement(tag: string, attributes: Record<string, string>, ...conte
 /** Elements that the editor recognises by their attributes. Their visible content isn't part of the stored text. */
 const atoms = '[data-mention-type], [data-expression], [data-type="slash-command"], div[data-type="fileCard"]'
 
-/** Returns what to copy instead of a file, a formula, a preview of code, or a chip. */
+/** Returns what to copy instead of an editor, a file, a formula, a preview of code, or a chip. */
 function replacementOf(element: HTMLElement): Node | undefined {
+  const { editor } = element as Partial<TiptapEditorHTMLElement>
+  if (editor) {
+    const { content } = withShownLabels(new Slice(editor.state.doc.content, 0, 0), editor.view)
+    return serializer.serializeFragment(content, { document: inert })
+  }
   const { src, alt = '', code, language, mentionType, label } = element.dataset
   if (src) return createElement('img', { src, alt })
   if (code) return createElement('pre', {}, createElement('code', { class: `language-${language}` }, code))
@@ -69,7 +68,9 @@ function copyVisible(node: Node, range: Range): Node | undefined {
     if (node.parentElement!.matches('details:not([open])')) return undefined
     const [from, to] = [range.startContainer, range.endContainer]
     const text = node.data.slice(node === from ? range.startOffset : 0, node === to ? range.endOffset : undefined)
-    return text ? inert.createTextNode(text) : undefined
+    // The browser shows the line breaks in most texts as spaces.
+    const isOneLine = getComputedStyle(node.parentElement!).whiteSpaceCollapse === 'collapse'
+    return text ? inert.createTextNode(isOneLine ? text.replace(/[ \t\r\n]+/g, ' ') : text) : undefined
   }
   if (!(node instanceof HTMLElement)) return undefined
   const { display, userSelect } = getComputedStyle(node)
@@ -93,24 +94,24 @@ function copyVisible(node: Node, range: Range): Node | undefined {
 }
 
 /**
- * Writes the selection to the clipboard in the way the editor copies its own text. `root` contains it with its context, so that a
- * part of a list is still a list.
+ * Returns what the editor would copy if it had the selected part of a rendered text. `roots` contain the selection with its context, so
+ * that a part of a list is still a list.
  */
-export function copySelection(clipboard: DataTransfer, range: Range, root: Element): void {
+export function readRendered(selected: Range, ...roots: Element[]): { text: string; html: string } {
   const container = inert.createElement('div')
-  container.append(copyVisible(root, range) ?? '')
+  container.append(...roots.map((root) => copyVisible(root, selected) ?? ''))
   // Text from a single cell is copied without its table.
   const cells = Array.from(container.querySelectorAll('td, th')).filter(({ textContent }) => textContent)
   if (cells.length === 1 && cells[0]!.textContent === container.textContent)
     container.replaceChildren(createElement('p', {}, ...cells[0]!.childNodes))
   raiseDigits(container)
-  const { text, html } = flavoursOf(parser.parseSlice(container, { preserveWhitespace: true }))
-  clipboard.setData('text/plain', text)
-  clipboard.setData('text/html', html)
-}
-
-/** Returns what a copy of a stored text consists of. */
-export function readMarkdown(markdown: string, cdnDomain: string): { text: string; html: string } {
-  const seen = preprocessMarkdown(withoutUnseenParts(markdown), { cdnDomain })
-  return flavoursOf(DocumentNode.fromJSON(schema, parseMarkdownChunked(seen)))
+  const { content } = parser.parseSlice(container, { preserveWhitespace: true })
+  // A preview is copied as a block and not as the text of its code, which readers don't see.
+  const isPreview = content.childCount === 1 && isDynamicBlockLanguage(content.firstChild!.attrs['language'])
+  const slice = isPreview ? new Slice(content, 0, 0) : withoutSurroundings(Slice.maxOpen(content, false))
+  const wrapper = inert.createElement('div')
+  wrapper.append(serializer.serializeFragment(slice.content, { document: inert }))
+  // Editors recognise content of their own by this attribute.
+  wrapper.firstElementChild?.setAttribute('data-pm-slice', `${slice.openStart} ${slice.openEnd} []`)
+  return { text: copiedText(slice), html: wrapper.innerHTML }
 }

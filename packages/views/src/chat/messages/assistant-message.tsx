@@ -2,7 +2,7 @@ import { isTaskMessageTaskId, taskMessagesOptions } from '@quorvel/core/chat/tas
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { ChatMessage, ChatQuickAction } from '@quorvel/core/types/chat.ts'
 import { useQuery } from '@tanstack/react-query'
-import { useMemo } from 'react'
+import { useMemo, useRef } from 'react'
 import { AttachmentList } from '../../issues/timeline/thread/attachment-list.tsx'
 import { OnboardingStarterCards } from '../starters/onboarding-starter-cards.tsx'
 import { FailureBubble } from './failure-bubble.tsx'
@@ -51,6 +51,7 @@ export function AssistantMessage(props: AssistantMessageProps) {
   const { taskId, message, isPending, transformContent, sourceId } = props
   const messages = useTurnMessages(taskId, message?.created_at)
   const isLive = !message
+  const reply = useRef<HTMLDivElement>(null)
   const timeline = useMemo(() => {
     const transform = transformContent ?? ((text: string) => text)
     return timelineOf(messages, isLive ? (text) => transform(stripChatQuickActionsProtocol(text)) : transformContent)
@@ -69,7 +70,7 @@ export function AssistantMessage(props: AssistantMessageProps) {
   const isNoResponse = message?.message_kind === 'no_response'
   const answer = message && !isNoResponse ? canonicalAnswerText(message, transformContent) : ''
   return (
-    <div>
+    <div ref={reply}>
       <TimelineView
         items={timeline}
         attachments={message?.attachments}
@@ -83,6 +84,7 @@ export function AssistantMessage(props: AssistantMessageProps) {
         <>
           <AttachmentList attachments={message.attachments} content={answer} className="mt-2" />
           <MessageFooter
+            reply={reply}
             message={message}
             timeline={timeline}
             isPending={isPending}

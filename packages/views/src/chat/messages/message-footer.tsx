@@ -4,14 +4,16 @@ import type { ChatMessage } from '@quorvel/core/types/chat.ts'
 import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { formatDuration } from '@quorvel/ui/lib/format-duration.ts'
+import type { RefObject } from 'react'
 import { useCopyWithToast } from '../../platform/use-copy-with-toast.ts'
-import { copyMarkdown } from '../../rich-content/copy-rendered-text.ts'
+import { copyElements } from '../../rich-content/copy-rendered-text.ts'
 import type { TranscriptItem } from '../../runs/transcript/build-timeline.ts'
-import { extractCopyText } from './message-text.ts'
+import { hasReplyText } from './message-text.ts'
 import { formatMessageTime } from './message-time.ts'
+import { REPLY_TEXT } from './timeline-view.tsx'
 import type { TransformContent } from './turn-timeline.ts'
 
-function MessageCopyButton({ content }: { content: string }) {
+function MessageCopyButton({ reply }: { reply: RefObject<Element | null> }) {
   const { t } = useT('chat')
   const { copied, copy } = useCopyWithToast(
     t(($) => $.message_list.copied_toast),
@@ -21,7 +23,7 @@ function MessageCopyButton({ content }: { content: string }) {
     <IconButton
       size="icon-xs"
       label={t(($) => $.message_list.copy_action)}
-      onClick={() => void copy(content, copyMarkdown)}
+      onClick={() => void copy(copyElements(reply.current!.querySelectorAll(`[${REPLY_TEXT}]`)))}
     >
       <CopyCheckIcon copied={copied} />
     </IconButton>
@@ -70,15 +72,17 @@ export function TurnCaption({
 }
 
 interface MessageFooterProps {
+  /** The element that shows the reply. */
+  reply: RefObject<Element | null>
   message: ChatMessage
   timeline: TranscriptItem[]
   isPending: boolean
   transformContent?: TransformContent | undefined
 }
 
-export function MessageFooter({ message, timeline, isPending, transformContent }: MessageFooterProps) {
+export function MessageFooter({ reply, message, timeline, isPending, transformContent }: MessageFooterProps) {
   const isNoResponse = message.message_kind === 'no_response'
-  const text = isPending || isNoResponse ? '' : extractCopyText(message, timeline, transformContent)
+  const canCopy = !isPending && !isNoResponse && hasReplyText(message, timeline, transformContent)
   return (
     <div className="mt-1 flex min-h-(--button-height-xs) items-center gap-1 empty:hidden">
       <TurnCaption
@@ -86,7 +90,7 @@ export function MessageFooter({ message, timeline, isPending, transformContent }
         elapsedMs={message.elapsed_ms}
         createdAt={message.created_at}
       />
-      {text.trim() !== '' && <MessageCopyButton content={text} />}
+      {canCopy && <MessageCopyButton reply={reply} />}
     </div>
   )
 }

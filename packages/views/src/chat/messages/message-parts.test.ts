@@ -4,7 +4,7 @@ import { describe, expect, it } from 'vitest'
 import type { TranscriptItem } from '../../runs/transcript/build-timeline.ts'
 import { buildChatRows } from './chat-rows.ts'
 import { failureTextKey } from './failure-reason.ts'
-import { extractCopyText } from './message-text.ts'
+import { hasReplyText } from './message-text.ts'
 import { formatMessageTime } from './message-time.ts'
 import { stripChatQuickActionsProtocol } from './quick-actions-protocol.ts'
 import { effectiveTaskStatus, pickStageKeys } from './task-stage.ts'
@@ -44,11 +44,12 @@ it.each([
   expect({ preface: preface.length, middle: middle.length, final: final.length }).toEqual(sizes)
 })
 
-it('copies the stored answer, or else what the transcript shows around the work', () => {
-  const timeline = items('text', 'tool_use', 'text')
-  expect(extractCopyText(message('Done '), timeline)).toBe('Done ')
-  expect(extractCopyText(message('', { content: ' ' }), timeline)).toBe('text 0\n\ntext 2')
-  expect(extractCopyText(message('draft: x'), timeline, (text) => text.replace('draft: ', ''))).toBe('x')
+it('finds the text of a reply in its message or in the transcript around the work', () => {
+  const empty = message('', { content: ' ' })
+  expect(hasReplyText(message('Done'), [])).toBe(true)
+  expect(hasReplyText(empty, items('text', 'tool_use', 'text'))).toBe(true)
+  expect(hasReplyText(empty, items('tool_use'))).toBe(false)
+  expect(hasReplyText(message('draft'), [], () => '')).toBe(false)
 })
 
 const block = (body: string) => `\`\`\`quick-actions\n${body}`

@@ -6,14 +6,13 @@ import { splitTimeline, type TransformContent } from './turn-timeline.ts'
 export const canonicalAnswerText = ({ content }: ChatMessage, transformContent?: TransformContent): string =>
   transformContent ? transformContent(content) : content
 
-/** Returns the text that is copied from a reply. For older replies it is taken from the transcript. */
-export function extractCopyText(
+/** Whether a reply has text. That of older replies is in the transcript. */
+export function hasReplyText(
   message: ChatMessage,
   timeline: TranscriptItem[],
   transformContent?: TransformContent,
-): string {
-  const answer = canonicalAnswerText(message, transformContent)
-  if (answer.trim() !== '') return answer
+): boolean {
+  if (canonicalAnswerText(message, transformContent).trim() !== '') return true
   const { preface, final } = splitTimeline(timeline)
-  return [...preface, ...final].flatMap(({ content }) => content || []).join('\n\n')
+  return [...preface, ...final].some(({ content }) => content?.trim())
 }

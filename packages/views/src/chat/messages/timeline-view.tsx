@@ -11,6 +11,10 @@ import { joinContents, splitTimeline } from './turn-timeline.ts'
 
 type Phase = 'streaming' | 'settled'
 
+/** Marks what the agent has answered, in contrast to its steps. */
+export const REPLY_TEXT = 'data-reply-text'
+const replyText = { [REPLY_TEXT]: '' }
+
 interface OuterProcessFoldProps {
   items: readonly TranscriptItem[]
   isStreaming: boolean
@@ -102,7 +106,11 @@ export function TimelineView({
   const shared = { attachments, phase, density: 'compact' } as const
   return (
     <div className="flex flex-col gap-2">
-      {!hasAnswer && preface.length > 0 && <RichContent key="preface" content={joinContents(preface)} {...shared} />}
+      {!hasAnswer && preface.length > 0 && (
+        <div key="preface" {...replyText}>
+          <RichContent content={joinContents(preface)} {...shared} />
+        </div>
+      )}
       {steps.length > 0 && (
         <OuterProcessFold
           key="process"
@@ -114,7 +122,7 @@ export function TimelineView({
         />
       )}
       {answer !== '' && (
-        <div key="answer" {...(hasAnswer && sourceId && { [COMMENT_CONTENT]: sourceId })}>
+        <div key="answer" {...replyText} {...(hasAnswer && sourceId && { [COMMENT_CONTENT]: sourceId })}>
           <RichContent content={answer} {...shared} />
         </div>
       )}

@@ -11,8 +11,7 @@ import {
 } from '@tiptap/pm/model'
 import type { Selection } from '@tiptap/pm/state'
 import { absolutizeMediaURL } from '../attachments/media-addresses.ts'
-import { writeMarkdown } from '../schema/write.ts'
-import { withoutCommand } from './copied-formula.ts'
+import { hiddenName, innerTextblock } from './copied-text.ts'
 
 /** Changes the attributes of nodes for which `change` returns new ones. */
 function withAttributes(slice: Slice, change: (node: Node) => object | undefined): Slice {
@@ -30,32 +29,21 @@ function withAttributes(slice: Slice, change: (node: Node) => object | undefined
 /** Returns the visible text of a chip. The label stored in the text can differ. */
 export function shownLabel(chip: Element): string | undefined {
   const link = chip.querySelector('a')
-  return (link?.querySelector('[translate=no]') ?? link?.querySelector('.truncate'))?.textContent
+  const label = link?.querySelector('[translate=no]') ?? link?.querySelector('.truncate')
+  const isCut = label && label.scrollWidth > label.clientWidth
+  return isCut ? hiddenName(label.textContent) : label?.textContent
 }
 
 /** Gives the copied mentions the labels that the editor shows. */
 export function withShownLabels(slice: Slice, view: EditorView): Slice {
   const labels = new Map<Node, string | undefined>()
-  const { from, to } = view.state.selection
-  view.state.doc.nodesBetween(from, to, (node, position) => {
+  view.state.doc.descendants((node, position) => {
     if (node.type.name === 'mention') labels.set(node, shownLabel(view.nodeDOM(position) as Element))
   })
   return withAttributes(slice, (node) => {
     const label = labels.get(node)
     return label ? { label } : undefined
   })
-}
-
-const withoutCommands = (slice: Slice): Slice =>
-  withAttributes(slice, ({ attrs: { expression } }) =>
-    expression ? { expression: withoutCommand(String(expression)) } : undefined,
-  )
-
-/** Returns the text block that contains everything, if there is one. The cells of an open slice are closed themselves. */
-function innerTextblock({ content, openStart, openEnd }: Slice): Node | undefined {
-  let only = openStart && openEnd && content.childCount === 1 ? content.firstChild! : undefined
-  while (only && !only.isTextblock) only = only.childCount === 1 ? only.firstChild! : undefined
-  return only
 }
 
 /**
@@ -122,55 +110,6 @@ export function withNumbersAndColumns(slice: Slice, { $from, $to }: Selection): 
 export function withoutSurroundings(slice: Slice): Slice {
   const textblock = innerTextblock(slice)
   return textblock ? new Slice(Fragment.from(textblock), 1, 1) : slice
-}
-
-const plainBlocks = new Set('paragraph bulletList orderedList taskList listItem taskItem'.split(' '))
-
-/** Whether a node can be copied as plain text. Only the formatting of inline code may get lost. */
-const isPlain = (node: Node): boolean =>
-  node.isInline
-    ? node.marks.every(({ type, attrs }) => type.name === 'code' || (node.text && attrs['href']?.endsWith(node.text)))
-    : plainBlocks.has(node.type.name) && node.children.every(isPlain)
-
-/** Returns the text of a chip or image on a single line. A line break in it would run a command that is pasted into a terminal. */
-const visibleLeaf = (node: Node): string => {
-  const text: string = node.type.spec['toText']?.({ node }) ?? ''
-  return node.type.name === 'hardBreak' ? text : text.replace(/\s+/g, ' ')
-}
-
-function visibleText(node: Node): string {
-  const { type, attrs, content } = node
-  if (node.inlineContent) return node.textBetween(0, content.size, '', visibleLeaf)
-  const texts = node.children.map(visibleText)
-  if (type.name.endsWith('Item')) return texts.join('\n')
-  return texts
-    .map((text, index) => {
-      const { checked } = node.child(index).attrs
-      const marker = type.name === 'orderedList' ? `${attrs['start'] + index}. ` : '- '
-      const box = checked === undefined ? '' : checked ? '[x] ' : '[ ] '
-      return marker + box + text.replace(/\n/g, `$&${' '.repeat(marker.length)}`)
-    })
-    .join('\n')
-}
-
-function markdownOf({ nodes, topNodeType }: Schema, content: Fragment): string {
-  const isPartOfTable = content.firstChild?.type.name === 'tableRow'
-  const markdown = writeMarkdown(
-    topNodeType.create(null, isPartOfTable ? nodes['table']!.create(null, content) : content),
-  )
-  return markdown.replace(/!\[(?:\\.|[^\]\\])*\]\(<?blob:[^)]*\)/g, '').replace(/\n+$/, '')
-}
-
-/**
- * Returns the plain text to copy: what is visible, or Markdown if something would be missing. In a terminal, the backticks of a
- * command would run its output, too.
- */
-export function copiedText(schema: Schema, copied: Slice): string {
-  const slice = withoutCommands(copied)
-  const textblock = innerTextblock(slice)
-  if (textblock) return visibleText(textblock)
-  const blocks = slice.content.content
-  return blocks.every(isPlain) ? blocks.map(visibleText).join('\n\n') : markdownOf(schema, slice.content)
 }
 
 /**

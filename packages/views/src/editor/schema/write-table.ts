@@ -4,8 +4,10 @@ import { writeCell } from './write-inline.ts'
 
 const rules: Record<string, string> = { left: ':--', center: ':-:', right: '--:' }
 
+export const writeTable = (table: Node): string => writeTableWith(table, writeCell)
+
 /** Uses the first row as the header, because Markdown tables must have one. */
-export function writeTable(table: Node): string {
+export function writeTableWith(table: Node, write: (cell: Node) => string): string {
   const { width, height, map } = TableMap.get(table)
   const seen = new Set<number>()
   const writeRow = (cells: string[]) => `| ${cells.join(' | ')} |`
@@ -15,7 +17,7 @@ export function writeTable(table: Node): string {
         // A merged cell is written only at its first position.
         if (seen.has(position)) return ''
         seen.add(position)
-        return writeCell(table.nodeAt(position)!)
+        return write(table.nodeAt(position)!)
       }),
     ),
   )

@@ -1,7 +1,6 @@
 import { Extension, type AnyExtension } from '@tiptap/core'
 import { Plugin, PluginKey, TextSelection } from '@tiptap/pm/state'
 import {
-  copiedText,
   createCopySerializer,
   withNumbersAndColumns,
   withoutEmptyEnds,
@@ -9,6 +8,7 @@ import {
   withPlainEnds,
   withShownLabels,
 } from '../../copy/copied-content.ts'
+import { copiedText } from '../../copy/copied-text.ts'
 
 /** Copies the selection for plain-text fields and other applications. */
 export const createMarkdownCopyExtension = (): AnyExtension =>
@@ -27,9 +27,9 @@ export const createMarkdownCopyExtension = (): AnyExtension =>
               )
             },
             clipboardSerializer: createCopySerializer(this.editor.schema),
-            clipboardTextSerializer: (slice, { state }) => {
+            clipboardTextSerializer: (slice) => {
               try {
-                return copiedText(state.schema, withoutEmptyEnds(slice))
+                return copiedText(withoutEmptyEnds(slice))
               } catch {
                 return slice.content.textBetween(0, slice.content.size, '\n\n')
               }

@@ -10,7 +10,7 @@ import { dropdownPrimitives } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { ReactionBar } from '@quorvel/ui/components/emoji/reaction-bar.tsx'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { MessageSquare, Reply } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useCallback, useRef, useState, type ReactNode } from 'react'
 import { WakeupSourceChip } from '../../../issue-wakeups/timeline/wakeup-source-chip.tsx'
 import { shouldOpenRowMenu, useRowMenu } from '../../../popups/point-menu.ts'
 import { useFirstHover } from '../../../popups/use-first-hover.ts'
@@ -70,8 +70,10 @@ export function CommentRow({
   const [isEditing, setEditing] = useCommentEditor(entry.id)
   /** Undefined until the dialog is first opened, so that it isn't mounted for each comment. */
   const [isDeleting, setDeleting] = useState<boolean>()
+  const row = useRef<Element>(null)
   const { read, readSelectionActions } = useCommentMenuGroups({
     entry,
+    row,
     settles: isRoot ? 'thread' : 'reply',
     isResolution,
     isEditing,
@@ -90,10 +92,17 @@ export function CommentRow({
           selectionActions: readSelectionActions,
         },
   )
+  const attach = useCallback(
+    (element: Element | null) => {
+      row.current = element
+      return scope(element)
+    },
+    [scope],
+  )
   const noticeRun = runs.find(({ task }) => isRunFailureNotice(entry, task))
   return (
     <div
-      ref={scope}
+      ref={attach}
       data-comment-block=""
       data-menu-row=""
       data-menu-open={menu.open || isPicking || undefined}

@@ -12,14 +12,17 @@ import {
   SmilePlus,
   Trash2,
 } from 'lucide-react'
+import type { RefObject } from 'react'
 import type { MenuAction } from '../../../context-menu/context-menu-scopes.ts'
 import { toastCopied } from '../../../platform/toast-copied.ts'
-import { copyMarkdown } from '../../../rich-content/copy-rendered-text.ts'
+import { copyElements } from '../../../rich-content/copy-rendered-text.ts'
 import { useTimelineHost } from '../timeline-host.ts'
 import { commentRights } from './comment-rights.ts'
 
 interface CommentMenuOptions {
   entry: TimelineEntry
+  /** The element that shows the comment. */
+  row: RefObject<Element | null>
   /** What resolving the comment affects: a root resolves the whole thread. */
   settles: 'thread' | 'reply'
   isResolution: boolean
@@ -30,13 +33,16 @@ interface CommentMenuOptions {
   onDelete: () => void
 }
 
+/** The text of a comment, the message that replaces it if a run has failed, or the editor. */
+const commentText = '[data-find-unit], [contenteditable].written-content'
+
 /** The groups are built on demand, because the menus of most comments are never opened. */
 export function useCommentMenuGroups(options: CommentMenuOptions): {
   read: () => MenuAction[][]
   /** Actions for text selected in the comment. */
   readSelectionActions: (text: string) => MenuAction[]
 } {
-  const { entry, settles, isResolution, isEditing, onReply, onEdit, onAddReaction, onDelete } = options
+  const { entry, row, settles, isResolution, isEditing, onReply, onEdit, onAddReaction, onDelete } = options
   const { t } = useT('issues')
   const host = useTimelineHost()
   const read = () => {
@@ -44,7 +50,7 @@ export function useCommentMenuGroups(options: CommentMenuOptions): {
 
     const copy = () =>
       toastCopied(
-        copyMarkdown(entry.content ?? ''),
+        copyElements(row.current!.querySelectorAll(commentText)),
         t(($) => $.comment.copied_toast),
       )
     const resolveLabel =
