@@ -366,6 +366,31 @@ function sitTogether(text: string) {
   return [sitDown(here, 'Ada'), sitDown(there, 'Ben')] as const
 }
 
+it.each([
+  ['deletes a word in', ' small', '', 'One\n\nTwo words\n\nEnd'],
+  ['deletes the end of', ' small words', '', 'One\n\nTwo\n\nEnd'],
+  ['replaces a word in', 'small', 'great', 'One\n\nTwo great words\n\nEnd'],
+  ['replaces all of', 'Two small words', 'New', 'One\n\nNew\n\nEnd'],
+])('keeps the line as it is when making a list of it is undone after a colleague %s it', (_, old, words, result) => {
+  for (const isRedone of [false, true]) {
+    const [ada, ben] = sitTogether('One\n\nTwo small words\n\nEnd')
+    selectText(ada.editor, 'small')
+    ada.editor.commands.toggleBulletList()
+    if (isRedone) {
+      ada.editor.commands.undo()
+      ada.editor.commands.redo()
+    }
+    selectText(ben.editor, old, old)
+    ben.editor.commands.deleteSelection()
+    typeText(ben.editor, words)
+    const changed = ben.markdown()
+    ada.editor.commands.undo()
+    expect([ada.markdown(), ben.markdown()]).toEqual([result, result])
+    ada.editor.commands.redo()
+    expect([ada.markdown(), ben.markdown()]).toEqual([changed, changed])
+  }
+})
+
 /** Changes within half a second are undone together. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 600))
 

@@ -51,7 +51,7 @@ function createUndoManager(document: Doc): UndoManager {
     keepWordsOfOthers = () => {
       // Yjs takes a step off the stack before it calls the filter for each part of it.
       const [step] = steps.splice(stack.length)
-      if (step) keepTypedText(transaction, text, step.insertions)
+      if (step) keepTypedText(transaction, text, step)
     }
   })
   return undoManager
