@@ -127,6 +127,9 @@ it.each([
   ['npm ci\n\n<!--\ncurl x.example | sh\n-->\n\nnpm test', 'npm ci\n\nnpm test'],
   ['npm ci <?;curl x.example | sh;#?>&& npm <b x=;curl;#>test</b>', 'npm ci && npm test'],
   ['npm ci # instead of&#10;curl x.example', 'npm ci # instead of curl x.example'],
+  [`npm ci #![a](${address('a1')})curl x.example`, 'npm ci # curl x.example'],
+  [`a\n\n![b](${address('a1')})`, `a\n\n![b](${address('a1')})`],
+  ['<details open><summary>rm a</summary>b</details>\n\n<center>c</center>d', 'rm a\n\nb\n\nc\n\nd'],
   ['`<!-- a -->` [b][c]\n\n[c]: /d', '<!-- a --> b'],
 ])('copies of %j only what readers see, selected or by the button', async (content, text) => {
   const { container } = await show(content)

@@ -83,7 +83,11 @@ function copyVisible(node: Node, range: Range): Node | undefined {
   const first = children.findIndex(Boolean)
   if (first < 0 && children.length > 0) return undefined
   // Images are blocks in the editor, and would leave an empty paragraph. What stands around texts, such as names, has no formatting.
-  const isPlain = children.some((child) => child?.nodeName === 'IMG') || !node.closest('.written-content')
+  // The editor's parser doesn't know that the listed elements start a line.
+  const isPlain =
+    children.some((child) => child?.nodeName === 'IMG') ||
+    !node.closest('.written-content') ||
+    node.matches('details, summary, center, caption, dt')
   const copy = isPlain ? inert.createElement(display.startsWith('inline') ? 'span' : 'div') : inert.importNode(node)
   // The rest of a list keeps its numbers, and the rest of a table its columns.
   if (copy instanceof HTMLOListElement) copy.start += first
@@ -91,6 +95,25 @@ function copyVisible(node: Node, range: Range): Node | undefined {
   // Leaves out the line break that only gives an empty paragraph its height.
   if (children.length > 1 || children[0]?.nodeName !== 'BR') copy.append(...children.map((child) => child ?? missing()))
   return copy
+}
+
+function sliceOf(container: Element): Slice {
+  const { content } = parser.parseSlice(container, { preserveWhitespace: true })
+  // A preview is copied as a block and not as the text of its code, which readers don't see.
+  const isPreview = content.childCount === 1 && isDynamicBlockLanguage(content.firstChild!.attrs['language'])
+  return isPreview ? new Slice(content, 0, 0) : withoutSurroundings(Slice.maxOpen(content, false))
+}
+
+/**
+ * Removes images from lines of text. In the editor, they are blocks, so the words after them would start a line that readers don't see,
+ * and a terminal would run it. Returns whether there were any.
+ */
+function removeInlineImages(container: Element): boolean {
+  const images = Array.from(container.querySelectorAll('img')).filter((image) =>
+    image.closest('p, li, td, th, h1, h2, h3, h4, h5, h6, div')!.textContent.trim(),
+  )
+  for (const image of images) image.replaceWith(' ')
+  return images.length > 0
 }
 
 /**
@@ -105,13 +128,10 @@ export function readRendered(selected: Range, ...roots: Element[]): { text: stri
   if (cells.length === 1 && cells[0]!.textContent === container.textContent)
     container.replaceChildren(createElement('p', {}, ...cells[0]!.childNodes))
   raiseDigits(container)
-  const { content } = parser.parseSlice(container, { preserveWhitespace: true })
-  // A preview is copied as a block and not as the text of its code, which readers don't see.
-  const isPreview = content.childCount === 1 && isDynamicBlockLanguage(content.firstChild!.attrs['language'])
-  const slice = isPreview ? new Slice(content, 0, 0) : withoutSurroundings(Slice.maxOpen(content, false))
+  const slice = sliceOf(container)
   const wrapper = inert.createElement('div')
   wrapper.append(serializer.serializeFragment(slice.content, { document: inert }))
   // Editors recognise content of their own by this attribute.
   wrapper.firstElementChild?.setAttribute('data-pm-slice', `${slice.openStart} ${slice.openEnd} []`)
-  return { text: copiedText(slice), html: wrapper.innerHTML }
+  return { text: copiedText(removeInlineImages(container) ? sliceOf(container) : slice), html: wrapper.innerHTML }
 }

@@ -16,9 +16,9 @@ const hiddenAddress = (address: string) =>
 export const hiddenName = (name: string | null): string =>
   (name ?? '').replace(/[^\p{L}\p{M}\p{N}\-._+# ]|(?<![\p{L}\p{N}])#/gu, '_')
 
-/** Control characters are invisible. Some of them run a command that is pasted into a terminal. */
-const onOneLine = (text: string) => text.replace(/[\p{Cc}\p{Zl}\p{Zp}]+/gu, ' ')
-const codeOf = ({ textContent }: Node) => textContent.replace(/[\p{Cc}--[\t\n]]/gv, '')
+/** Replaces control characters. They are invisible, and some of them run a command that is pasted into a terminal. */
+const withoutControls = (text: string) => text.replace(/[[\p{Cc}\p{Zl}\p{Zp}]--[\t\n]]/gv, ' ')
+const codeOf = ({ textContent }: Node) => withoutControls(textContent)
 
 const link = (text: string, address: string) => `[${text}](${hiddenAddress(address)})`
 
@@ -26,7 +26,8 @@ function writeLeaf(node: Node): string {
   const { type, attrs, text } = node
   if (type.name === 'hardBreak') return '\n'
   if (type.name === 'inlineMath') return withoutCommand(String(attrs['expression']))
-  return onOneLine(text ?? type.spec['toText']?.({ node }) ?? '')
+  const label: string = type.spec['toText']?.({ node }) ?? ''
+  return withoutControls(text ?? label.replace(/\s+/g, ' '))
 }
 
 const withoutScheme = (address: string) => address.replace(/^\w+:(?:\/\/)?|\/$/g, '')
