@@ -75,7 +75,8 @@ function copyVisible(node: Node, range: Range): Node | undefined {
   if (!(node instanceof HTMLElement)) return undefined
   const { display, userSelect } = getComputedStyle(node)
   const isVisible = display === 'contents' || node.checkVisibility({ visibilityProperty: true })
-  if (!isVisible || userSelect === 'none') return undefined
+  // Search and copying ignore the same notices.
+  if (!isVisible || userSelect === 'none' || 'findIgnore' in node.dataset) return undefined
   const replacement = replacementOf(node)
   if (replacement) return endsBeforeTextOf(node, range) ? undefined : replacement
 

@@ -26,6 +26,10 @@ it.each([
   expect(copy(source)).toBe('| a |\n| - |\n| b |'),
 )
 
+it('starts each line with a pipe, so that a terminal runs nothing of it', () => {
+  expect(copy('a <?; b ?> | c\n- | -\nd | e', undefined, 'a')).toBe('| a <?; b ?> | c\n| - | -\n| d | e')
+})
+
 it('writes a table from its texts when it has no Markdown', () => {
   const rowText = [['a|b', '*c*\nd']]
   expect(writeTableTexts({ headerText: ['x', 'y'], rowText })).toBe('| x | y |\n| --- | --- |\n| a\\|b | \\*c\\* d |')

@@ -40,7 +40,8 @@ export function standaloneTable(source: string, { start, end }: Span): string {
     for (let level = 0; level < quotes; level += 1) rest = rest.replace(QUOTE, '')
     return rest.replace(indentation, '')
   })
-  return [first, ...bare].join('\n')
+  // A terminal refuses lines that start with "|". It would run others, including HTML that readers don't see.
+  return [first, ...bare].join('\n').replace(/^(?! *\|)/gm, '| ')
 }
 
 /**
