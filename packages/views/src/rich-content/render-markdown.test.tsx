@@ -188,10 +188,16 @@ it('shows codes of characters that would reorder words', async () => {
   expect(addresses).toEqual(['https://b.c/d', 'https://b.c/d'])
 })
 
-it('shows a text that is too long to format as it is', async () => {
-  const { getByRole, container } = await render(page('**a** '.repeat(40_000)))
+// The HTML parser repeats unclosed tags in each paragraph that follows.
+const unclosedTags = Array.from({ length: 30 }, (_, index) => `<b a${index}>`).join('')
+
+it.each([
+  ['a text that is too long to format', '**a** '.repeat(40_000)],
+  ['unclosed tags that would become thousands of elements', `${unclosedTags}${'c\n\n'.repeat(300)}`],
+])('shows the source of %s', async (_, content) => {
+  const { getByRole, container } = await render(page(content))
   await expect.element(getByRole('button', { name: 'Download as text' })).toBeVisible()
-  expect(container.querySelector('strong')).toBeNull()
+  expect(container.querySelector('strong, b')).toBeNull()
 })
 
 it.each([
