@@ -29,7 +29,7 @@ interface PluginSurfaceFrameProps {
 
 /** Shows a plugin's page in a frame. Every mount requests its own launch, because a launch's token works only once. */
 export function PluginSurfaceFrame({ wsId, installation, surface, issueId, className }: PluginSurfaceFrameProps) {
-  const [launchInstance] = useState(generateUUID)
+  const [launchInstance, setLaunchInstance] = useState(generateUUID)
   const [height, setHeight] = useState(DEFAULT_HEIGHT)
   const { id, package_version_id } = installation
   const { data: launch, isPending } = useQuery(
@@ -53,6 +53,7 @@ export function PluginSurfaceFrame({ wsId, installation, surface, issueId, class
       bridgeToken={launch.bridge_token}
       height={height}
       onResize={setHeight}
+      onReload={() => setLaunchInstance(generateUUID())}
       className={box}
     />
   )
@@ -74,6 +75,8 @@ interface LaunchedSurfaceProps {
   bridgeToken: string
   height: number
   onResize: (height: number) => void
+  /** Called when the document has loaded again, which needs a new launch. */
+  onReload: () => void
   className: string
 }
 
@@ -85,11 +88,13 @@ function LaunchedSurface({
   bridgeToken,
   height,
   onResize,
+  onReload,
   className,
 }: LaunchedSurfaceProps) {
   const wrapper = useRef<HTMLDivElement>(null)
   const frame = useRef<HTMLIFrameElement>(null)
   const bridge = useRef<SurfaceBridge>(undefined)
+  const hasLoaded = useRef(false)
   const [end, setEnd] = useState<'failed' | 'navigated'>()
   const themeVersion = useThemeVersion()
 
@@ -131,6 +136,10 @@ function LaunchedSurface({
           ref={frame}
           content={content}
           title={title}
+          onLoad={() => {
+            if (hasLoaded.current && frame.current) onReload()
+            hasLoaded.current = true
+          }}
           className="block w-full border-0 bg-transparent"
           style={{ height }}
         />

@@ -1,4 +1,6 @@
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useRef, useState, type CSSProperties, type Ref } from 'react'
+import { flushSync } from 'react-dom'
 import { sendDocument } from './frame-messages.ts'
 
 /**
@@ -21,10 +23,21 @@ export interface CodeBlockIframeProps {
 
 /** Runs an untrusted HTML document with its scripts, but without access to the application's page, storage or cookies. */
 export function CodeBlockIframe({ content, title, className, style, onLoad, ref }: CodeBlockIframeProps) {
-  const [shown, setShown] = useState({ content, version: 0 })
-  if (shown.content !== content) setShown({ content, version: shown.version + 1 })
+  const { t } = useT('editor')
+  const [shown, setShown] = useState({ content, version: 0, isRemoved: false })
+  if (shown.content !== content) setShown({ content, version: shown.version + 1, isRemoved: false })
   /** The window that has received the document. */
   const receiver = useRef<Window | null>(null)
+  const remove = () => {
+    flushSync(() => setShown((last) => ({ ...last, isRemoved: true })))
+    onLoad?.()
+  }
+  if (shown.isRemoved)
+    return (
+      <p className="p-4 text-label text-muted-foreground" style={style}>
+        {t(($) => $.dynamic_block.error_html)}
+      </p>
+    )
   return (
     <iframe
       key={shown.version}
@@ -40,7 +53,7 @@ export function CodeBlockIframe({ content, title, className, style, onLoad, ref 
         if (contentWindow === receiver.current) onLoad?.()
         else {
           receiver.current = contentWindow
-          if (contentWindow) sendDocument(contentWindow, content)
+          if (contentWindow) sendDocument(contentWindow, content, remove)
         }
       }}
     />

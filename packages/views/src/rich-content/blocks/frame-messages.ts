@@ -9,11 +9,45 @@ export const readMarked = (data: unknown, marker: string, value: unknown): Recor
 
 const listeners = new Set<(source: Window, report: unknown) => void>()
 
+/** How many messages the documents in all frames together may send to the page's window in a second. Only plugins need a few. */
+const MOST_MESSAGES = 1000
+const removals = new WeakMap<Window, () => void>()
+let second = 0
+let received = 0
+
+/**
+ * Removes a frame that sends thousands of messages. Each one takes some time, even if nobody reads it, so they would block the page for
+ * minutes.
+ */
+function removeFlooding({ source, timeStamp }: MessageEvent): void {
+  // The sender can be a frame in the document's frame.
+  let sender = source as Window | null
+  while (sender && !removals.has(sender)) sender = sender.parent === sender ? null : sender.parent
+  if (!sender) return
+  if (timeStamp - second > 1000) [second, received] = [timeStamp, 0]
+  received += 1
+  if (received <= MOST_MESSAGES) return
+  received = 0
+  const remove = removals.get(sender)!
+  removals.delete(sender)
+  // Chromium delivers all messages that were sent before, unless it ends the process of the frames. It does so with the last frame.
+  // So all frames are removed for a moment, and the others load again.
+  const places = [...document.querySelectorAll('iframe')].map(
+    (frame) => [frame, frame.parentNode!, frame.nextSibling] as const,
+  )
+  for (const [frame] of places) frame.remove()
+  for (const [frame, parent, next] of places.toReversed()) parent.insertBefore(frame, next)
+  remove()
+}
+
 /**
  * Sends a document to a frame that has loaded `framed-document.html`. The document can only report through a port that limits its
- * messages. Those to the page's window aren't read, because the browser would need seconds to copy a large object.
+ * messages. Those to the page's window aren't read, because the browser would need seconds to copy a large object. `remove` must
+ * remove the frame at once, and is called if the document sends too many messages to the window.
  */
-export function sendDocument(frameWindow: Window, content: string): void {
+export function sendDocument(frameWindow: Window, content: string, remove: () => void): void {
+  removals.set(frameWindow, remove)
+  addEventListener('message', removeFlooding)
   const { port1, port2 } = new MessageChannel()
   port1.addEventListener('message', ({ data }: MessageEvent<string>) => {
     const report: unknown = JSON.parse(data)

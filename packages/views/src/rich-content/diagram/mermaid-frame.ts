@@ -92,5 +92,14 @@ export async function drawInFrame(drawing: Drawing): Promise<string> {
     current = undefined
     late.reject(new Error('This diagram takes too long to draw'))
   }, FRAME_LIFETIME_MS)
-  return Promise.race([stage.then((ready) => draw(ready, drawing)), late.promise])
+  const ready = await Promise.race([stage, late.promise])
+  // All frames load again if one of them sends too many messages to the page. Mermaid has to be started again then.
+  const reload =
+    frame.contentWindow === ready &&
+    new Promise<false>((resolve) => frame.addEventListener('load', () => resolve(false), { once: true }))
+  const svg = await Promise.race([draw(ready, drawing), late.promise, reload])
+  if (svg !== false) return svg
+  frame.remove()
+  if (current?.frame === frame) current = undefined
+  return drawInFrame(drawing)
 }

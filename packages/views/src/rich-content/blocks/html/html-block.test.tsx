@@ -271,3 +271,26 @@ it('covers the window without loading again', async () => {
   await expect.poll(() => heightOf(frame())).toBeLessThan(100)
   expect(said).toEqual(['ran'])
 })
+
+it.each([
+  {
+    by: 'its page',
+    html: '<script>setInterval(() => { for (let i = 0; i < 1e4; i++) parent.postMessage(0, "*") }, 700)</script>',
+  },
+  {
+    by: 'a frame in its page',
+    html: `<iframe srcdoc="<script>setInterval(() => { for (let i = 0; i < 1e4; i++) parent.parent.postMessage(0, '*') }, 700)</script>"></iframe>`,
+  },
+])('removes a block if $by sends thousands of messages, and loads the others again', async ({ html }) => {
+  const shown = await render(
+    around(
+      <>
+        <HtmlBlockPreview html="<p>a</p><script>parent.postMessage({ said: 'loaded' }, '*')</script>" />
+        <HtmlBlockPreview html={html} />
+      </>,
+    ),
+  )
+  await expect.element(shown.getByText('This page ran into an error')).toBeVisible()
+  await expect.poll(() => said).toEqual(['loaded', 'loaded'])
+  expect(document.querySelectorAll('iframe')).toHaveLength(1)
+})
