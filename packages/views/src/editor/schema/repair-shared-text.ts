@@ -1,5 +1,5 @@
 import type { MarkSpec, NodeSpec, NodeType, Schema } from '@tiptap/pm/model'
-import { XmlElement, XmlFragment, XmlText } from 'yjs'
+import { AbstractType, XmlElement, XmlFragment, XmlText } from 'yjs'
 
 const items = new Set(['listItem', 'taskItem'])
 const cells = new Set(['tableCell', 'tableHeader'])
@@ -50,14 +50,18 @@ function removeDeepest(text: XmlFragment): void {
   })
 }
 
+function removeEmbedded(text: XmlText): void {
+  let index = 0
+  for (const { insert } of text.toDelta() as { insert: string | object }[])
+    if (typeof insert === 'string') index += insert.length
+    else text.delete(index, 1)
+}
+
 /** Removes marks and embedded objects that a text can't have in its place, and invalid values of other marks. */
 function repairText(text: XmlText, { marks }: Schema, parent: NodeType | undefined): void {
+  removeEmbedded(text)
   let index = 0
-  for (const { insert, attributes = {} } of text.toDelta() as { insert: string | object; attributes?: object }[]) {
-    if (typeof insert !== 'string') {
-      text.delete(index, 1)
-      continue
-    }
+  for (const { insert, attributes = {} } of text.toDelta() as { insert: string; attributes?: object }[]) {
     for (const [name, values] of Object.entries(attributes)) {
       const mark = marks[name]
       const invalid = invalidAttributes(values ?? {}, mark?.spec)
@@ -74,31 +78,22 @@ type Part = XmlElement | XmlText
 const isPart = (type: unknown): type is Part => type instanceof XmlElement || type instanceof XmlText
 const partsOf = (parent: XmlFragment): Part[] => parent.toArray().filter(isPart)
 
-/** The editor adds cells until all rows are as wide as the widest. Adding more than this would block the window. */
-const MOST_MISSING_CELLS = 5000
-
-function lacksTooManyCells(table: XmlElement): boolean {
-  const rows = partsOf(table).map((row) => (row instanceof XmlElement ? partsOf(row) : []))
-  const widths = rows.map(() => 0)
-  const sizeOf = (cell: Part, name: string) => Math.min(Number(cell.getAttribute(name)) || 1, limits[name]![1])
-  for (const [index, row] of rows.entries())
-    for (const cell of row)
-      for (let place = index; place < Math.min(index + sizeOf(cell, 'rowspan'), rows.length); place += 1)
-        widths[place]! += sizeOf(cell, 'colspan')
-  const widest = widths.reduce((most, width) => Math.max(most, width), 0)
-  return widest * rows.length - rows.flat().length > MOST_MISSING_CELLS
-}
-
-function separateMergedCells(table: XmlElement): void {
-  for (const cell of partsOf(table).flatMap((row) => (row instanceof XmlElement ? partsOf(row) : [])))
-    for (const name of ['colspan', 'rowspan']) cell.removeAttribute(name)
+/** Copies a part for another place. Yjs fails to copy attributes and embedded objects that are shared types. */
+function copy(part: Part): Part {
+  const removeSharedTypes = (type: Part): void => {
+    if (type instanceof XmlText) return removeEmbedded(type)
+    for (const [name, value] of Object.entries(type.getAttributes()))
+      if ((value as unknown) instanceof AbstractType) type.removeAttribute(name)
+    partsOf(type).forEach(removeSharedTypes)
+  }
+  removeSharedTypes(part)
+  return part.clone()
 }
 
 /** Returns the type of a part. Returns undefined if only its content can be kept. */
 function typeOf(part: Part, { nodes }: Schema): NodeType | undefined {
   if (part instanceof XmlText) return nodes['text']
-  if (part.nodeName === 'text' || (part.nodeName === 'table' && lacksTooManyCells(part))) return undefined
-  return nodes[part.nodeName]
+  return part.nodeName === 'text' ? undefined : nodes[part.nodeName]
 }
 
 /**
@@ -111,7 +106,7 @@ function repairContent(parent: XmlFragment, { contentMatch }: NodeType, schema: 
   const fit = (part: Part): Part[] => {
     const type = typeOf(part, schema)
     if (type?.isInline && newLine) {
-      const next = part.clone()
+      const next = copy(part)
       newLine.paragraph.insertAfter(newLine.end, [next])
       newLine.end = next
       return []
@@ -120,8 +115,8 @@ function repairContent(parent: XmlFragment, { contentMatch }: NodeType, schema: 
     const wrapping = type && match.findWrapping(type)
     if (!wrapping) return part instanceof XmlElement ? partsOf(part).flatMap(fit) : []
     match = match.matchType(wrapping[0] ?? type)!
-    if (wrapping.length === 0) return [part.parent === parent ? part : part.clone()]
-    let outer: Part = part.clone()
+    if (wrapping.length === 0) return [part.parent === parent ? part : copy(part)]
+    let outer: Part = copy(part)
     for (const { name, inlineContent } of wrapping.toReversed()) {
       const element = new XmlElement(name)
       element.insert(0, [outer])
@@ -132,13 +127,47 @@ function repairContent(parent: XmlFragment, { contentMatch }: NodeType, schema: 
   }
   let index = 0
   for (const part of parent.toArray()) {
-    if (part instanceof XmlElement && part.nodeName === 'table' && lacksTooManyCells(part)) separateMergedCells(part)
     const fitting = isPart(part) ? fit(part) : []
     if (fitting[0] !== part) {
       parent.delete(index)
       parent.insert(index, fitting)
     }
     index += fitting.length
+  }
+}
+
+/** The editor adds cells until all rows of a table are as wide as the widest. Adding more than this to a text would block the window. */
+const MOST_MISSING_CELLS = 5000
+
+const cellsOf = (row: Part) => (row instanceof XmlElement ? partsOf(row) : [])
+
+function countMissingCells(table: XmlElement): number {
+  const rows = partsOf(table).map(cellsOf)
+  const widths = rows.map(() => 0)
+  const sizeOf = (cell: Part, name: string) => Number(cell.getAttribute(name)) || 1
+  for (const [index, row] of rows.entries())
+    for (const cell of row)
+      for (let place = index; place < Math.min(index + sizeOf(cell, 'rowspan'), rows.length); place += 1)
+        widths[place]! += sizeOf(cell, 'colspan')
+  const widest = widths.reduce((most, width) => Math.max(most, width), 0)
+  return widest * rows.length - rows.flat().length
+}
+
+/** Replaces tables by their lines if all tables of the text together lack too many cells, starting with those that lack most. */
+function replaceSparseTables(text: XmlFragment): void {
+  const tables = [...text.createTreeWalker((type) => type instanceof XmlElement && type.nodeName === 'table')]
+    .map((found) => ({ table: found as XmlElement, missing: countMissingCells(found as XmlElement) }))
+    .toSorted((a, b) => a.missing - b.missing)
+  let sum = 0
+  for (const { table, missing } of tables) {
+    sum += missing
+    if (sum <= MOST_MISSING_CELLS) continue
+    const parent = table.parent as XmlFragment
+    const lines = partsOf(table)
+      .flatMap(cellsOf)
+      .flatMap((cell) => (cell instanceof XmlElement ? partsOf(cell) : []))
+    parent.insertAfter(table, lines.map(copy))
+    parent.delete(parent.toArray().indexOf(table))
   }
 }
 
@@ -164,4 +193,5 @@ export function repairSharedText(shared: unknown, schema: Schema): void {
     repairContent(shared, schema.topNodeType, schema)
   }
   if (shared instanceof XmlFragment) for (const child of shared.toArray()) repairSharedText(child, schema)
+  if (shared instanceof XmlFragment && shared.parent === null) replaceSparseTables(shared)
 }

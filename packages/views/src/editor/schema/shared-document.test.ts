@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { JSONContent } from '@tiptap/core'
-import { XmlElement, XmlFragment, XmlText } from 'yjs'
+import { Map as SharedMap, XmlElement, XmlFragment, XmlText } from 'yjs'
 import { COLLAB_FIELD } from './codec.ts'
 import { createDocumentCodec } from './create-document-codec.ts'
 
@@ -134,21 +134,45 @@ it.each(['a', '```\na\n```'])('removes marks that %j cannot have', (markdown) =>
   expect(ydocToMarkdown(shared)).toBe(markdown)
 })
 
+it('keeps the words of an unknown block with shared types in its attributes and texts', () => {
+  const shared = createYDoc('before')
+  const block = build(['callout', ['paragraph', 'ab']]) as XmlElement
+  shared.getXmlFragment(COLLAB_FIELD).insert(1, [block])
+  const line = block.get(0) as XmlElement
+  line.setAttribute('id', new SharedMap() as never)
+  ;(line.get(0) as XmlText).insertEmbed(1, new SharedMap())
+  expect(ydocToMarkdown(shared)).toBe('before\n\nab')
+})
+
+it('writes no character at which a database could cut off the text', () => {
+  const shared = createYDoc('a\n\n```ts\nb\n```\n\n![c](d.png)')
+  const [line, code, image] = shared.getXmlFragment(COLLAB_FIELD).toArray() as XmlElement[]
+  ;(line!.get(0) as XmlText).insert(1, '\0')
+  code!.setAttribute('language', 't\0s')
+  image!.setAttribute('alt', 'c\0')
+  expect(ydocToMarkdown(shared)).toBe('a\n\n```ts\nb\n```\n\n![c](d.png)')
+})
+
 it.each([
-  { what: 'merged cells', rows: 50, width: 2, first: 2, span: 50 },
-  { what: 'one very wide row', rows: 2000, width: 1, first: 2000, span: 1 },
-])('does not fill up a table with $what', ({ rows, width, first, span }) => {
+  { what: 'a table with merged cells', count: 1, rows: 50, width: 2, first: 2, span: 50 },
+  { what: 'a table with one very wide row', count: 1, rows: 2000, width: 1, first: 2000, span: 1 },
+  { what: 'many small tables with a wide row', count: 100, rows: 20, width: 1, first: 100, span: 1 },
+])('does not fill up $what', ({ count, rows, width, first, span }) => {
   const shared = createYDoc('')
   const row = (length: number): Plan => [
     'tableRow',
     ...Array.from({ length }, (): Plan => ['tableCell', ['paragraph', 'a']]),
   ]
-  const table = build(['table', row(first), ...Array.from({ length: rows - 1 }, () => row(width))])
-  shared.getXmlFragment(COLLAB_FIELD).insert(0, [table])
-  for (const cell of (table as XmlElement).createTreeWalker(() => true))
+  const table: Plan = ['table', row(first), ...Array.from({ length: rows - 1 }, () => row(width))]
+  const text = shared.getXmlFragment(COLLAB_FIELD)
+  text.insert(
+    0,
+    Array.from({ length: count }, () => build(table)),
+  )
+  for (const cell of text.createTreeWalker(() => true))
     if (cell instanceof XmlElement && cell.nodeName === 'tableCell')
       for (const name of ['colspan', 'rowspan']) cell.setAttribute(name, span as never)
   const written = ydocToMarkdown(shared)
-  expect(written.match(/a/g)).toHaveLength(first + width * (rows - 1))
-  expect(written.length).toBeLessThan(50_000)
+  expect(written.match(/a/g)).toHaveLength(count * (first + width * (rows - 1)))
+  expect(written.match(/\|/g)?.length ?? 0).toBeLessThan(15_000)
 })

@@ -130,10 +130,13 @@ function writeBlocks(nodes: readonly Node[]): WrittenBlock[] {
 
 const join = (blocks: WrittenBlock[]) => blocks.map(({ gap, text }, index) => (index > 0 ? gap : '') + text).join('')
 
-/** Converts a document to the stored Markdown. Empty paragraphs at its start and end are dropped. */
+/**
+ * Converts a document to the stored Markdown. Empty paragraphs at its start and end are dropped, and so is the character NUL, at which
+ * a database can cut off the text.
+ */
 export function writeMarkdown(document: Node): string {
   const blocks = writeBlocks(document.children)
   while (blocks[0]?.text === EMPTY_PARAGRAPH) blocks.shift()
   while (blocks.at(-1)?.text === EMPTY_PARAGRAPH) blocks.pop()
-  return join(blocks)
+  return join(blocks).replaceAll('\0', '')
 }
