@@ -101,8 +101,8 @@ function parseHtml(written: string): HTMLElement {
   const elements = parsed.getElementsByTagName('*')
   const most = html.split('<').length + MOST_REPEATED
   // In small steps, because parsing all at once could already take seconds.
-  for (let start = 0; start < html.length; start += 200) {
-    parsed.write(html.slice(start, start + 200))
+  for (let start = 0; start < html.length; start += 2000) {
+    parsed.write(html.slice(start, start + 2000))
     if (elements.length > most) throw new Error('Too many unclosed HTML tags')
   }
   parsed.close()
