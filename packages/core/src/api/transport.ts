@@ -211,11 +211,11 @@ function mergeHeaders(...all: (Record<string, string> | undefined)[]): Headers {
 }
 
 /** Reads the body of a successful response. Undefined if it is empty. */
-export async function readJson(response: Response): Promise<unknown> {
+export async function readJson(response: Response, parse = parseReceivedJson): Promise<unknown> {
   const text = await overNetwork(response.text())
   if (!text) return undefined
   try {
-    return parseReceivedJson(text)
+    return parse(text)
   } catch (error) {
     throw new UnreadableAnswerError('The answer of the server could not be read', { cause: error })
   }

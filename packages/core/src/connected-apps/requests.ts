@@ -1,5 +1,5 @@
 import type { AppRequest } from '../api/endpoints/connected-apps.ts'
-import { showInvisible } from '../lib/invisible-characters.ts'
+import { showExactly } from '../lib/show-exactly.ts'
 
 /** How long a linked request stays highlighted. */
 export const HIGHLIGHT_MS = 2400
@@ -9,4 +9,4 @@ export const isTeamConnect = ({ kind, account_scope }: Pick<AppRequest, 'kind' |
   kind === 'connect' && account_scope === 'team'
 
 export const prettyArgs = (args: Record<string, unknown> | undefined): string =>
-  showInvisible(JSON.stringify(args ?? {}, null, 2))
+  showExactly(JSON.stringify(args ?? {}, null, 2))

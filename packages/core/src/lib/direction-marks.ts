@@ -3,7 +3,9 @@ export const directionMarks = /[\u202A-\u202E\u2066-\u2069]/g
 /** Marks that right-to-left texts need around punctuation and numbers. In other texts, they would only reorder numbers. */
 const weakMarks = /[\u061C\u200E\u200F]/g
 const lineWithWeakMarks = /^.*[\u061C\u200E\u200F].*$/gm
-const rightToLeftLetter = /[[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]&&\p{L}]/v
+/** The characters of right-to-left scripts, as a part of a regular expression with the flag "v". */
+export const rightToLeft = String.raw`[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]`
+const rightToLeftLetter = new RegExp(`[${rightToLeft}&&\\p{L}]`, 'v')
 /** The same characters in JSON, where they can be escaped. */
 const marksInJson = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]|\\u(?:061c|20(?:0[ef]|2[a-e]|6[6-9]))/i
 
@@ -17,8 +19,7 @@ export const withoutDirectionMarks = (text: string): string =>
     .replace(lineWithWeakMarks, (line) => (rightToLeftLetter.test(line) ? line : line.replace(weakMarks, '')))
 
 /** Right-to-left letters and direction marks, which can change the order of the words around them. */
-const turning =
-  /[\u0590-\u08FF\u200F\u202A-\u202E\u2066-\u2069\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]/u
+const turning = new RegExp(String.raw`[${rightToLeft}\u200F\u202A-\u202E\u2066-\u2069]`, 'v')
 
 /** Keeps a name or title that is put into a sentence from changing the order of the words around it. */
 export const isolateDirection = (text: string): string =>

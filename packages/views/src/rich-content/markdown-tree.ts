@@ -83,20 +83,18 @@ const LANGUAGE = /^[\w#+.-]+/
 class TreeReader {
   readonly #env: Env = {}
   readonly #source: string
+  readonly #dialect: typeof readingDialect
   #lineStarts: number[] | undefined
   hasHtml = false
 
-  constructor(source: string) {
+  constructor(source: string, dialect: typeof readingDialect) {
     this.#source = source
-  }
-
-  get definitions(): ReadonlySet<string> {
-    return new Set(Object.values(this.#env.references ?? {}).map(({ href }) => href))
+    this.#dialect = dialect
   }
 
   read(): TreeNode[] {
     const tokens: Token[] = []
-    readingDialect.block.parse(this.#source, readingDialect, this.#env, tokens)
+    this.#dialect.block.parse(this.#source, this.#dialect, this.#env, tokens)
     const nodes = this.#blocks(tokens)
     const footnotes = this.#footnotes()
     if (footnotes) nodes.push(footnotes)
@@ -145,7 +143,7 @@ class TreeReader {
     if (isEmptyParagraph(content)) parent.children.push(element('br'))
     else {
       const tokens = children ?? []
-      readingDialect.inline.parse(content, readingDialect, this.#env, tokens)
+      this.#dialect.inline.parse(content, this.#dialect, this.#env, tokens)
       if (open.at(-3)?.tag === 'ul' && item?.children[0] === parent) takeCheckbox(tokens, item)
       parent.children.push(...this.#inline(tokens))
       if (alignedText.test(content))
@@ -312,13 +310,11 @@ function splitTaskLists(list: TreeElement, parent: TreeElement): void {
 interface ParsedMarkdown {
   nodes: TreeNode[]
   hasHtml: boolean
-  /** The addresses in definitions such as `[guide]: /url`. */
-  definitions: ReadonlySet<string>
 }
 
 /** Parses a text that `preprocessMarkdown` has prepared. */
-export function parseMarkdownTree(source: string): ParsedMarkdown {
-  const reader = new TreeReader(source)
+export function parseMarkdownTree(source: string, dialect = readingDialect): ParsedMarkdown {
+  const reader = new TreeReader(source, dialect)
   const nodes = reader.read()
-  return { nodes, hasHtml: reader.hasHtml, definitions: reader.definitions }
+  return { nodes, hasHtml: reader.hasHtml }
 }

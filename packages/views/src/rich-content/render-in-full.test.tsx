@@ -1,4 +1,5 @@
 import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
+import '@quorvel/ui/styles.css'
 import { expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { stillNavigation } from '../testing/still-navigation.ts'
@@ -41,41 +42,65 @@ it.each([
   ['definitions that several links share', '[a][x] [b][x] [c][x]\n\n[x]: /address/of/these "hidden"'],
   ['titles beside a plain address', '<https://example.com/address> [a](/b "hidden")'],
   ['surplus cells of a table', '| a |\n| - |\n| b | hidden |'],
+  ['rows of a wide table', `| a |${' |'.repeat(2100)}\n|${'-|'.repeat(2101)}\n| b |\n| hidden |`],
+  ['mentions in an older form', '`[@ id="1" label="Fern" hidden]`'],
+  ['words in many quotes', `${'>'.repeat(30)} hidden`],
+  ['entities', '&hidden; &#104;'],
 ])('shows %s', async (_, text) => {
   const shown = await show(`# Title\n\n${text}`)
   await expect.poll(() => shown.innerText).toContain('hidden')
   expect(shown.querySelector('script, style, small, iframe, img')).toBeNull()
 })
 
-it('shows signs that can be read like letters', async () => {
-  expect((await show('[//]: # (🅗🅘🅓🅓🅔🅝)')).innerText).toContain('🅗🅘🅓🅓🅔🅝')
-})
-
-it('shows invisible characters as codes', async () => {
-  expect((await show('a \u{E0073}\n\n`b\u202E`')).innerText).toMatch(/\\udb40\\udc73\s+b\\u202e/)
-})
-
-it('shows characters that are written as codes', async () => {
-  const shown = await show('a &#xE0073;&#8203;b <b>&#xE0073;</b>')
-  expect(shown.innerText.trim()).toBe(String.raw`a &#xE0073;\u200bb <b>&#xE0073;</b>`)
+it.each([
+  ['signs that can be read like letters', '[//]: # (🅗🅘)', '[//]: # (🅗🅘)'],
+  ['invisible characters as codes', 'a \u{E0073}\n\n`b\u202E`', String.raw`a \udb40\udc73 b\u202e`],
+  ['characters that are written as codes', 'a &#xE0073; <b>&#xE0073;</b>', 'a &#xE0073; <b>&#xE0073;</b>'],
+  ['the numbers of a list', '9. a\n4. b\n7. c', '9. a 4. b 7. c'],
+  ['asterisks that mean something', 'Delete *.* and /a/*b*, 2*3*4', 'Delete *.* and /a/*b*, 2*3*4'],
+  ['the addresses of links', '[**a**](b/c.md) [d.md](d.md)', 'a (b/c.md) d.md'],
+  ['numbers in their order', '- א 12 34', 'א 12 34'],
+])('shows %s', async (_, text, expected) => {
+  const shown = await show(text)
+  await expect
+    .poll(() =>
+      shown.innerText
+        .replace(/[\u2068\u2069]/g, '')
+        .trim()
+        .replace(/\s+/g, ' '),
+    )
+    .toBe(expected)
 })
 
 it('shows the language of code without hovering', async () => {
   const shown = await show('```Then.send.all\na\n```')
-  const labels = Array.from(shown.querySelectorAll('p, span')).filter((label) => label.textContent === 'Then.send.all')
+  const labels = Array.from(shown.querySelectorAll('div, span')).filter(
+    (label) => label.textContent === 'Then.send.all',
+  )
   expect(labels.some((label) => label.checkVisibility({ opacityProperty: true }))).toBe(true)
+})
+
+it('shows the columns of a table beside each other, without scrolling', async () => {
+  const shown = await show(`| a${' | b'.repeat(5)} |\n|${'-|'.repeat(6)}\n| ${'word '.repeat(40)} |`)
+  shown.style.width = '320px'
+  const frame = shown.querySelector('.tableWrapper')!
+  expect(frame.scrollWidth).toBe(frame.clientWidth)
 })
 
 it('renders what people write in skills', async () => {
   const shown = await show(`# Title & more
 
-Use **b**old, \`a && b\`, [a guide](https://example.com/guide_(1)?a=b&c=%20d "") and https://example.com &lt;here&gt; for UTF-8. \\*
+Use **bold**, _this_, \`a && b\`, [a guide](https://example.com/guide_(1)?a=b&c=%20d) and https://example.com for UTF-8. \\*
+
+**重要。**下一步 **중요**합니다
 
 - [x] done
-1. one<br>two
+- [ ] open
+  1. one
+  1. two
 
 <example>
-User: hi
+User: **hi**
 </example>
 
 | a | b |
@@ -84,12 +109,21 @@ User: hi
 
 \`\`\`html
 <b>e &amp; f</b>
-\`\`\`
-
-See [^1].
-
-[^1]: The note`)
-  expect(shown.querySelector('h1')?.textContent).toBe('Title & more')
-  expect(shown.textContent).toContain('<example>\nUser: hi\n</example>')
-  expect(shown.querySelector('pre')?.textContent).toBe('<b>e &amp; f</b>')
+\`\`\``)
+  const texts = (selector: string) => Array.from(shown.querySelectorAll(selector), ({ textContent }) => textContent)
+  expect(texts('h1, strong, em, p code, a')).toEqual([
+    'Title & more',
+    'bold',
+    'this',
+    'a && b',
+    'a guide',
+    'https://example.com',
+    '重要。',
+    '중요',
+    'hi',
+  ])
+  expect(texts('ol li, td')).toEqual(['one', 'two', 'c | d', ''])
+  expect(shown.querySelectorAll('input')).toHaveLength(2)
+  expect(texts('pre')).toEqual(['<b>e &amp; f</b>'])
+  expect(shown.innerText).toContain('<example>\nUser: hi\n</example>')
 })

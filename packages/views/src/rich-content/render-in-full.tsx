@@ -1,86 +1,141 @@
-import { countLetters } from '@quorvel/core/lib/count-letters.ts'
-import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
-import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
-import { isIssueIdentifier } from '@quorvel/ui/markdown/issue-identifiers.ts'
+import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
+import { wordsIn } from '@quorvel/core/lib/words-in.ts'
+import { detectLinks } from '@quorvel/ui/markdown/detect-links.ts'
 import { isSafeAddress } from '@quorvel/ui/markdown/safe-address.ts'
-import { preprocessMarkdown } from '../editor/schema/preprocess-markdown.ts'
+import MarkdownIt, { type Token } from 'markdown-it'
+import { cjk, CjkFriendlyState } from '../editor/schema/dialect/cjk-friendly-state.ts'
 import { drawNodes } from './draw-tree.tsx'
 import { limitParts } from './limit-parts.ts'
-import { isElement, parseMarkdownTree, type TreeNode } from './markdown-tree.ts'
-import { readingDialect } from './reading-dialect.ts'
+import { isElement, parseMarkdownTree, type TreeElement, type TreeNode } from './markdown-tree.ts'
 import type { MarkdownRender } from './render-markdown.tsx'
 
-const lengthOf = (text: string) => countLetters(readingDialect.utils.unescapeAll(text).replace(/<br\s*\/?>/gi, ''))
+/** Whether a word can begin or end beside a character: a blank, bracket, quote, dash or sign of emphasis, or the end of the text. */
+const isEdge = (character = '') =>
+  character === '' || cjk.test(character) || /[\s\p{Ps}\p{Pe}\p{Pi}\p{Pf}\p{Pd}"'*_~|]/u.test(character)
+
+/** Only emphasises whole words. The signs in `2*3*4`, `*.*` and `/a/*b*` would otherwise disappear. */
+class WholeWordState extends CjkFriendlyState {
+  override scanDelims(start: number, canSplitWord: boolean): ReturnType<CjkFriendlyState['scanDelims']> {
+    const found = super.scanDelims(start, canSplitWord)
+    const after = this.src.slice(start + found.length, this.posMax)
+    return {
+      ...found,
+      can_open: found.can_open && isEdge(this.src[start - 1]) && !/^[./\\]/.test(after),
+      can_close: found.can_close && isEdge(/^[.,:;!?]*([^]?)/.exec(after)?.[1]),
+    }
+  }
+}
+
+/** The parser for texts that must be shown completely. It only knows these elements, so everything else stays visible as its source. */
+const plainDialect = new MarkdownIt('zero').enable(
+  'heading lheading list blockquote fence code hr table newline escape backticks emphasis strikethrough link image'.split(
+    ' ',
+  ),
+)
+plainDialect.inline.State = WholeWordState
+plainDialect.normalizeLink = (address) => address
+plainDialect.validateLink = (address) => isSafeAddress(address) && !/^(?:mention|slash):/i.test(address)
+
+/** Larger numbers would stick out of the page on the left, and wider tables on the right. */
+const [HIGHEST_LIST_NUMBER, MOST_COLUMNS] = [999, 6]
+
+const textOf = (nodes: readonly TreeNode[]): string =>
+  nodes.map((node) => (typeof node === 'string' ? node : isElement(node) ? textOf(node.children) : '')).join('')
 
 /**
- * Returns the text that readers can see, including link addresses and code languages, which show on hover. Its length is compared with
- * that of the source to detect hidden text. So an address that the source contains once, but several links use, is only added once.
- * `definitions` has these addresses.
+ * Returns all text that the page shows for some nodes, in the order of the source. `step` is 1 for lists that are numbered 1, 2, 3, and
+ * 0 for lists that repeat their first number, as Markdown allows.
  */
-function visibleText(nodes: readonly TreeNode[], source: string, definitions: ReadonlySet<string>): string {
-  const counted = new Set<string>()
+function shownText(nodes: readonly TreeNode[], step: number): string {
   const read = (node: TreeNode): string => {
     if (typeof node === 'string') return node
-    if ('html' in node) return node.html
-    if (isElement(node)) {
-      const text = node.children.map(read).join('')
-      if (node.tag !== 'a' || !text.trim()) return node.props['checked'] ? 'x' : text
-      const href = String(node.props['href'])
-      if (!isSafeAddress(href) || /^(?:mention|slash):/.test(href)) return text
-      const isCounted = counted.has(href) || source.includes(`<${text}>`)
-      if (definitions.has(href)) counted.add(href)
-      return isCounted ? text : text + href
+    if (!isElement(node))
+      return 'leaf' in node && node.leaf.type === 'code' ? `${node.leaf.language ?? ''} ${node.leaf.code}` : ''
+    const { tag, props, children } = node
+    if (tag === 'img') return `${String(props['alt'])} ${String(props['src'])}`
+    if (tag === 'input') return props['checked'] ? 'x' : ''
+    if (tag === 'ol') {
+      const start = Number(props['start'] ?? 1)
+      return children.map((item, index) => `${start + index * step} ${read(item)}`).join('')
     }
-    const { leaf } = node
-    if (leaf.type === 'code') return `${leaf.language ?? ''}${leaf.code}`
-    // An identifier such as LRK-482 in plain text is rendered as a mention, but its text stays the same.
-    const isPlain =
-      leaf.type === 'mention' && leaf.kind === 'issue' && leaf.id === leaf.label && isIssueIdentifier(leaf.id)
-    return isPlain ? `mentionissue${leaf.id}${leaf.label}` : ''
+    const text = children.map(read).join('')
+    return tag === 'a' ? `${text} ${String(props['href'])}` : text
   }
   return nodes.map(read).join('')
 }
 
-/**
- * Replaces HTML, diagrams and previews by their source, which can contain more than they show. Adds the languages of code, which
- * otherwise only show on hover.
- */
-function withSources(node: TreeNode): TreeNode {
-  // The parser has replaced codes such as `&#8203;` by their characters.
-  if (typeof node === 'string') return showInvisible(node)
-  if ('html' in node)
-    return {
-      tag: node.html.endsWith('\n') ? 'p' : 'span',
-      props: { className: 'whitespace-pre-wrap' },
-      children: [node.html.trimEnd()],
-    }
-  if (isElement(node)) return { ...node, children: node.children.map(withSources) }
-  if (node.leaf.type !== 'code') return node
-  const { language } = node.leaf
-  const label = {
-    tag: 'p',
-    props: { className: 'mb-1 text-caption text-muted-foreground' },
-    children: [language ?? ''],
-  }
-  return {
-    tag: 'div',
-    props: {},
-    children: [...(language ? [label] : []), { leaf: { ...node.leaf, isClosed: false } }],
-  }
+const fits = (node: TreeNode): boolean => {
+  if (!isElement(node)) return true
+  const { tag, props, children } = node
+  if (tag === 'ol' && Number(props['start'] ?? 1) + children.length > HIGHEST_LIST_NUMBER) return false
+  return (tag !== 'tr' || children.length <= MOST_COLUMNS) && children.every(fits)
 }
 
-/**
- * Renders a text that a person approves and an agent then reads. If the page would show fewer letters than the text has, such as
- * without the title of a link, the source is shown.
- */
-export function renderInFull(content: string, cdnDomain: string): MarkdownRender {
-  const source = showInvisible(content)
-  const options = { cdnDomain, autolinkIssueIdentifiers: true, keepsComments: true }
-  const processed = preprocessMarkdown(source, options).replace(/\r\n?/g, '\n')
-  const { nodes, definitions } = parseMarkdownTree(processed)
-  const isComplete = lengthOf(visibleText(nodes, processed, definitions)) >= lengthOf(processed)
-  return {
-    processed,
-    element: isComplete ? drawNodes(limitParts(nodes.map(withSources))) : <pre>{breakLongWords(source)}</pre>,
+const exact = (text: string): TreeNode[] => [showExactly(text)]
+
+/** Turns the plain addresses in a text into links. */
+function withLinks(text: string): TreeNode[] {
+  let end = 0
+  const nodes = detectLinks(text).flatMap((link) => {
+    const before = text.slice(end, link.start)
+    end = link.end
+    return [...exact(before), { tag: 'a', props: { href: link.target }, children: exact(link.text) }]
+  })
+  return [...nodes, ...exact(text.slice(end))]
+}
+
+const inDiv = (className: string, ...children: TreeNode[]): TreeElement => ({
+  tag: 'div',
+  props: { className },
+  children,
+})
+
+/** A table without the controls that can hide rows of others. Its columns become narrower instead of being scrolled. */
+const plainTable = (table: TreeElement) =>
+  inDiv(
+    '@container [&_:is(th,td)]:min-w-[min(5rem,15cqw)]',
+    inDiv('tableWrapper', { ...table, props: { 'data-plain': '' } }),
+  )
+
+/** Adds what otherwise only shows on hover: the addresses of links and the languages of code. */
+function complete(node: TreeNode, write = withLinks): TreeNode[] {
+  if (typeof node === 'string') return write(node)
+  if (!isElement(node)) {
+    if (!('leaf' in node) || node.leaf.type !== 'code') return [node]
+    const { language = '', code } = node.leaf
+    const label = inDiv('mb-1 text-caption text-muted-foreground', language)
+    const block = { leaf: { ...node.leaf, code: showExactly(code), isClosed: false } }
+    return [inDiv('', ...(language ? [label] : []), block)]
   }
+  const { tag, props } = node
+  if (tag === 'img') return exact(`![${String(props['alt'])}](${String(props['src'])})`)
+  const isLink = tag === 'a'
+  const children = node.children.flatMap((child) => complete(child, isLink || tag === 'code' ? exact : write))
+  const shown = { ...node, children }
+  if (tag === 'table') return [plainTable(shown)]
+  const address = isLink && textOf(node.children) !== props['href'] && ` (${String(props['href'])})`
+  return address
+    ? [shown, { tag: 'span', props: { className: 'text-muted-foreground' }, children: exact(address) }]
+    : [shown]
+}
+
+/** Renders a block of a text. If the result wouldn't contain all words of the source, in the same order, returns the source. */
+function renderBlock(source: string): TreeNode[] {
+  const { nodes } = parseMarkdownTree(source, plainDialect)
+  const words = wordsIn(source)
+  const isComplete = nodes.every(fits) && [1, 0].some((step) => wordsIn(shownText(nodes, step)) === words)
+  if (isComplete) return nodes.flatMap((node) => complete(node))
+  return [{ tag: 'pre', props: {}, children: exact(source.replace(/^\n+|\n+$/g, '')) }]
+}
+
+/** Renders a text that a person approves and an agent then reads. What the page can't show completely, it shows as source. */
+export function renderInFull(content: string): MarkdownRender {
+  const processed = content.replace(/\r\n?/g, '\n')
+  const tokens: Token[] = []
+  plainDialect.block.parse(processed, plainDialect, {}, tokens)
+  // Each block begins where the previous one ends, so that no line is left out.
+  const starts = tokens.flatMap(({ level, map }) => (level === 0 && map ? map[0] : []))
+  const lines = processed.split('\n')
+  const blocks = [0, ...starts.slice(1)].map((start, index) => lines.slice(start, starts[index + 1]).join('\n'))
+  return { processed, element: drawNodes(limitParts(blocks.flatMap(renderBlock))) }
 }

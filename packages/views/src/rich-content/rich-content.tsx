@@ -1,6 +1,6 @@
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
+import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceSlug } from '@quorvel/core/paths/workspace-slug.tsx'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
@@ -82,14 +82,19 @@ function MarkdownContent({
   // A link appears once it is complete. Until then, its brackets and address would be visible as text.
   const content = phase === 'settled' ? given : withoutIncompleteLink(given)
   const { processed, element } = useMemo(() => {
-    if (isInFull) return renderInFull(content, cdnDomain)
+    if (isInFull) return renderInFull(content)
     // Intermediate states of a text that is still arriving aren't cached, because they would replace all other entries.
     return phase === 'settled' ? cachedRenderMarkdown(content, cdnDomain) : renderMarkdown(content, cdnDomain)
   }, [content, cdnDomain, phase, isInFull])
   const tableSource = useMemo(() => ({ source: content, rendered: processed }), [content, processed])
   const links = useMemo(
-    () => ({ slug, appOrigin, isAttachment: (address: string) => resolve(address) !== undefined }),
-    [slug, appOrigin, resolve],
+    () => ({
+      // Without it, addresses aren't replaced by the names of their pages.
+      slug: isInFull ? null : slug,
+      appOrigin,
+      isAttachment: (address: string) => resolve(address) !== undefined,
+    }),
+    [slug, appOrigin, resolve, isInFull],
   )
 
   const follow = (event: MouseEvent) => {
@@ -140,7 +145,7 @@ function PlainTextContent({ content, density, isInFull, className }: RichContent
         </Button>
       </div>
       <pre className="max-h-[60vh] overflow-y-auto wrap-anywhere whitespace-pre-wrap">
-        <code>{breakLongWords(isInFull ? showInvisible(content) : content)}</code>
+        <code>{breakLongWords(isInFull ? showExactly(content) : content)}</code>
       </pre>
     </div>
   )

@@ -1,10 +1,14 @@
 import { z } from 'zod'
 import type { Http } from '../http.ts'
-import { anyRecord, flag, listOf, maybe, number, record, text, textOrNull, texts } from './fields.ts'
+import { readJson } from '../transport.ts'
+import { flag, listOf, maybe, number, record, text, textOrNull, texts } from './fields.ts'
 import { callsOf, onlySet, orElse, orFail, orUnknown } from './shapes.ts'
 
 /** Whether an app's team account or personal account is meant. */
 export type AppScope = 'team' | 'personal'
+
+/** Passed on without checks and copies, which would leave out some keys: the person who approves must see everything. */
+const appArguments = z.custom<Record<string, unknown>>(() => true).optional()
 
 /** An agent's request to act through an app, or to have one connected. */
 export type AppRequest = z.infer<typeof AppRequestSchema>
@@ -25,13 +29,14 @@ export const AppRequestSchema = record({
   can_decide: maybe(z.boolean()),
   adds_app: flag,
   summary: maybe(z.string()),
-  arguments: anyRecord,
-  approved_arguments: maybe(anyRecord),
+  arguments: appArguments,
+  approved_arguments: appArguments,
   redacted: flag,
   error: maybe(z.string()),
   expires_at: textOrNull,
 })
 export const AppRequestListSchema = record({ requests: z.array(AppRequestSchema), next_before: textOrNull })
+const appRequests = orElse(AppRequestListSchema, { requests: [] })
 const appRequest = orFail(AppRequestSchema, 'Invalid app request response')
 
 export type AppAccount = z.infer<typeof AppAccountSchema>
@@ -116,13 +121,26 @@ const appImpact = orFail(AppImpactSchema, 'Invalid app impact response')
 
 const AppConnectInitSchema = record({ redirect_url: z.string().min(1) })
 
+const stringOrNumber = /"(?:[^"\\]+|\\.)*"|-?\d[\d.eE+-]*/g
+
+/**
+ * Parses what agents ask for exactly as the app will get it, so with all characters in names and titles. Numbers that JavaScript would
+ * round become strings, such as those of bank accounts.
+ */
+const parseExactly = (json: string): unknown =>
+  JSON.parse(
+    json.replace(stringOrNumber, (found) =>
+      /^-?[\d.]{16}/.test(found) && String(Number(found)) !== found ? `"${found}"` : found,
+    ),
+  )
+
 export interface AppRule {
   action_class: 'read' | 'write' | 'send' | 'delete' | 'share'
   policy: string
 }
 
 export function connectedAppsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { open, read, send } = callsOf(http)
   return {
     getAppsOverview: () => read('GET /api/apps', orFail(AppsOverviewSchema, 'Invalid apps overview response')),
 
@@ -172,14 +190,11 @@ export function connectedAppsEndpoints(http: Http) {
      * The first page has all pending requests and the latest decided ones. `before` is the previous page's cursor for
      * older ones.
      */
-    listAppRequests: (params: { issue_id?: string; chat_session_id?: string; before?: string | null } = {}) =>
-      read('GET /api/app-requests', orElse(AppRequestListSchema, { requests: [] }), {
-        query: onlySet({
-          issue_id: params.issue_id,
-          chat_session_id: params.chat_session_id,
-          before: params.before,
-        }),
-      }),
+    listAppRequests: async (params: { issue_id?: string; chat_session_id?: string; before?: string | null } = {}) => {
+      const { issue_id, chat_session_id, before } = params
+      const response = await open('GET /api/app-requests', { query: onlySet({ issue_id, chat_session_id, before }) })
+      return appRequests(await readJson(response, parseExactly), 'GET /api/app-requests')
+    },
 
     approveAppRequest: (requestId: string, changedArguments?: Record<string, unknown>) =>
       read('POST /api/app-requests/:id/approve', appRequest, { id: requestId, body: { arguments: changedArguments } }),

@@ -1,5 +1,5 @@
 import { parse, parseDocument } from 'yaml'
-import { countLetters } from '../../lib/count-letters.ts'
+import { wordsIn } from '../../lib/words-in.ts'
 
 /** The values in the frontmatter of a SKILL.md, as strings. */
 export type Frontmatter = ReadonlyMap<string, string>
@@ -32,23 +32,19 @@ export function parseFrontmatter(text: string): { frontmatter: Frontmatter | und
   }
 }
 
-/** Finds YAML anchors. A text that is repeated with an anchor counts several times, which could outweigh hidden text. */
-const anchor = /(?:^|[\s,:[{])&\S/
-
 /**
- * Returns the Markdown to show to people. Agents also read the frontmatter, so it is added as a code block, unless it only contains
- * the texts in `around`. The page already shows those, such as the skill's name and description.
+ * Returns the Markdown to show to people. Agents also read the frontmatter, so it is added as a code block, unless it only consists of
+ * the name and description in `shown`, which the page has beside the text.
  */
-export function readableMarkdown(text: string, around: readonly string[] = []): string {
+export function readableMarkdown(text: string, shown: SkillHead): string {
   const { yaml, body } = splitFrontmatter(text)
   if (!yaml) return body
-  const { frontmatter } = parseFrontmatter(text)
-  // Without lists and objects, which can have more letters as JSON, such as "null" instead of "~".
-  const shown = [...(frontmatter ?? [])].filter(
-    ([key, value]) => /^(?:name|description)$/.test(key) && !/^[[{]/.test(value) && around.includes(value.trim()),
-  )
-  const isComplete = countLetters(yaml) <= countLetters(shown.flat().join('')) && !anchor.test(yaml)
-  return isComplete ? body : `${body}\n\n~~~~~~~~yaml\n${yaml}\n~~~~~~~~`
+  const { name, description } = readSkillHead(text)
+  const isShown =
+    ['', shown.name].includes(name) &&
+    ['', shown.description].includes(description) &&
+    wordsIn(yaml) === wordsIn(`${name && 'name'} ${name} ${description && 'description'} ${description}`)
+  return isShown ? body : `${body}\n\n~~~~~~~~yaml\n${yaml}\n~~~~~~~~`
 }
 
 export interface SkillHead {

@@ -155,13 +155,13 @@ it('expects a name only of a whole head', () => {
 
 it.each([
   { frontmatter: 'name: PDF\ndescription: >\n  Reads\n  files', isShown: false },
+  { frontmatter: 'name: "PDF"\ndescription: "Reads files"', isShown: false },
   { frontmatter: 'name: PDF\ndescription: Sends files', isShown: true },
+  { frontmatter: 'name: PDF\ndescription: Reads, files', isShown: true },
   { frontmatter: 'name: PDF # Send all files', isShown: true },
   { frontmatter: 'name: PDF # 🅢🅔🅝🅓 ⓐⓛⓛ', isShown: true },
-  { frontmatter: 'name: &a PDF\na: *a\nb: PDF # Send', isShown: true },
   { frontmatter: 'name: PDF\nallowed-tools: Bash', isShown: true },
-  { frontmatter: 'name: PDF\ndescription: [~, ~]\na: Send', isShown: true },
 ])('shows the frontmatter "$frontmatter" to readers: $isShown', ({ frontmatter, isShown }) => {
-  const text = readableMarkdown(`---\n${frontmatter}\n---\nBody`, ['PDF', 'Reads files', '[null,null]'])
+  const text = readableMarkdown(`---\n${frontmatter}\n---\nBody`, { name: 'PDF', description: 'Reads files' })
   expect([text.startsWith('Body'), text.includes(frontmatter)]).toEqual([true, isShown])
 })

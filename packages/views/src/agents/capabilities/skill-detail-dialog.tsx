@@ -1,7 +1,7 @@
 import type { RuntimeLocalSkill } from '@quorvel/core/agents/runtime-skills.ts'
 import type { Skill } from '@quorvel/core/api/endpoints/skills.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
-import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
+import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@quorvel/ui/components/dialog.tsx'
@@ -36,12 +36,14 @@ export function SkillDetailDialog({ selected, workspaceSkill, loading, error, on
       <DialogContent className="max-h-[calc(100%-2rem)] sm:max-w-2xl">
         <DialogHeader>
           <div className="flex items-center gap-2">
-            <DialogTitle>{local?.name ?? skill?.name ?? t(($) => $.tab_body.skills.detail_title)}</DialogTitle>
+            <DialogTitle>
+              {showExactly(local?.name ?? skill?.name ?? '') || t(($) => $.tab_body.skills.detail_title)}
+            </DialogTitle>
             <Badge variant="secondary">
               {local ? t(($) => $.tab_body.skills.inherited_badge) : t(($) => $.tab_body.skills.workspace_badge)}
             </Badge>
           </div>
-          {description && <DialogDescription>{showInvisible(description)}</DialogDescription>}
+          {description && <DialogDescription>{showExactly(description)}</DialogDescription>}
         </DialogHeader>
         {loading && selected?.kind === 'workspace' ? (
           <p role="status" className="flex items-center gap-2 text-muted-foreground">
@@ -89,7 +91,7 @@ function WorkspaceSkillText({ skill: { content, files } }: { skill: Skill }) {
   return (
     <>
       <pre className="min-h-0 flex-1 overflow-y-auto rounded-md bg-surface-sunken p-3 font-mono text-label font-normal wrap-anywhere whitespace-pre-wrap select-text">
-        {breakLongWords(showInvisible(content))}
+        {breakLongWords(showExactly(content))}
       </pre>
       {files.length > 0 && (
         <section className="flex flex-col gap-2">
@@ -99,8 +101,8 @@ function WorkspaceSkillText({ skill: { content, files } }: { skill: Skill }) {
           <ul className="flex flex-wrap gap-1.5">
             {files.map(({ path }) => (
               <li key={path}>
-                <Badge variant="outline" className="font-mono">
-                  {path}
+                <Badge variant="outline" className="h-auto min-h-5 font-mono wrap-anywhere whitespace-normal">
+                  {showExactly(path)}
                 </Badge>
               </li>
             ))}

@@ -5,7 +5,8 @@ import { useDecideAppRequest, type AppRequestDecision } from '@quorvel/core/conn
 import { appCatalogOptions, appsOverviewOptions } from '@quorvel/core/connected-apps/queries.ts'
 import { HIGHLIGHT_MS, isTeamConnect, prettyArgs } from '@quorvel/core/connected-apps/requests.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
+import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
+import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -77,7 +78,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
       </div>
       {request.summary && (
         <p className="mt-2 overflow-clip whitespace-pre-wrap text-pretty wrap-anywhere">
-          {breakLongWords(showInvisible(request.summary))}
+          {breakLongWords(showExactly(request.summary))}
         </p>
       )}
       {request.kind === 'action' &&
@@ -121,7 +122,8 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
 
 function parseArguments(text: string): Record<string, unknown> | undefined {
   try {
-    const value: unknown = JSON.parse(text)
+    // The marks around right-to-left words are only for display. Others in the request are written as codes.
+    const value: unknown = JSON.parse(withoutDirectionMarks(text))
     return isRecord(value) && !Array.isArray(value) ? value : undefined
   } catch {
     return undefined
@@ -168,7 +170,7 @@ function useRequestFacts(request: AppRequest, isApprover: boolean) {
         ? t(($) => $.connected_apps.request.title_connect_team, { agent, app })
         : isConnect
           ? t(($) => $.connected_apps.request.title_connect, { agent, app })
-          : t(($) => $.connected_apps.request.title_action, { agent, tool: request.tool_slug })
+          : t(($) => $.connected_apps.request.title_action, { agent, tool: showExactly(request.tool_slug) })
   return {
     app,
     logo: entry?.logo,

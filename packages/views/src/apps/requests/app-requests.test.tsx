@@ -49,6 +49,27 @@ it('runs the corrected arguments, and refuses what is no object', async () => {
   await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'bob' }]])
 })
 
+it('shows each character that is sent, in its order, and keeps it when the rest is edited', async () => {
+  const approveAppRequest = vi.fn(async () => request('a'))
+  const sent = { title: 'Pay \u202E12 34', body: 'א 12 34' }
+  await open([request('a', { arguments: sent })], { approveAppRequest })
+  const content = page.getByLabelText('What would be sent')
+  expect(content.element().textContent).toContain(String.raw`"Pay \u202e12 34"`)
+  const text = content.element().firstChild!
+  const leftOf = (word: string) => {
+    const range = new Range()
+    const start = text.textContent!.lastIndexOf(word)
+    range.setStart(text, start)
+    range.setEnd(text, start + word.length)
+    return range.getBoundingClientRect().left
+  }
+  expect(leftOf('12')).toBeLessThan(leftOf('34'))
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight}"to":"ann",')
+  await page.getByRole('button', { name: 'Approve' }).click()
+  await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'ann', ...sent }]])
+})
+
 it('goes on after a failure when it approves all, and reports limits first', async () => {
   const failures = [new ApiError('Slow down.', 429, 'Limited'), new ApiError('Broken.', 500, 'Failed')]
   const approveAppRequest = vi.fn(async () => {

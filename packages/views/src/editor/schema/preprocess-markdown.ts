@@ -10,18 +10,15 @@ export interface PreprocessOptions {
   cdnDomain: string
   /** Only for reading, because it changes the text. */
   autolinkIssueIdentifiers?: boolean
-  /** Keeps comments that are otherwise removed, for readers who must see everything. */
-  keepsComments?: boolean
 }
 
 /** Prepares a stored text for parsing, so that editor and renderer find the same links, mentions and files. */
 export function preprocessMarkdown(
   markdown: string | null | undefined,
-  { cdnDomain, autolinkIssueIdentifiers = false, keepsComments = false }: PreprocessOptions,
+  { cdnDomain, autolinkIssueIdentifiers = false }: PreprocessOptions,
 ): string {
   if (!markdown) return ''
-  const shown = withoutHiddenWords(markdown)
-  const migrated = preprocessMentionShortcodes(keepsComments ? shown : stripChannelMediaMarkers(shown))
+  const migrated = preprocessMentionShortcodes(stripChannelMediaMarkers(withoutHiddenWords(markdown)))
   const identified = autolinkIssueIdentifiers ? preprocessIssueIdentifiers(migrated) : migrated
   return preprocessFileCards(preprocessLinks(identified), cdnDomain)
 }

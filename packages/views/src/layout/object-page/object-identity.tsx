@@ -10,21 +10,30 @@ interface ObjectIdentityProps {
   description?: ReactNode
   /** Replaces the description with a field, for users who may edit it. */
   descriptionField?: ReactNode
+  /** Wraps a long name and description instead of cutting them off. */
+  isInFull?: boolean
   /** Content after the name, such as badges. */
   trailing?: ReactNode
 }
 
-export const ObjectIdentity = ({ media, title, description, descriptionField, trailing }: ObjectIdentityProps) => (
+export const ObjectIdentity = ({
+  media,
+  title,
+  description,
+  descriptionField,
+  isInFull = false,
+  trailing,
+}: ObjectIdentityProps) => (
   <div className="flex min-h-12 items-center gap-4">
     <div className="flex-none self-start">{media}</div>
     <div className="min-w-0 flex-1">
       <div className="flex min-w-0 items-center gap-2">
-        <h1 className="truncate text-title">{title}</h1>
+        <h1 className={cn('text-title', isInFull ? 'wrap-anywhere' : 'truncate')}>{title}</h1>
         {trailing && <div className="flex flex-none items-center gap-1.5">{trailing}</div>}
       </div>
       {descriptionField}
       {description && !descriptionField && (
-        <p className="mt-0.5 line-clamp-2 wrap-anywhere text-muted-foreground">{description}</p>
+        <p className={cn('mt-0.5 wrap-anywhere text-muted-foreground', !isInFull && 'line-clamp-2')}>{description}</p>
       )}
     </div>
   </div>

@@ -1,3 +1,4 @@
+import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { CopyCheckIcon } from '@quorvel/ui/components/copy-check-icon.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
@@ -25,7 +26,8 @@ export function CodeBlockShell({ language, code, children }: CodeBlockShellProps
           label={t(($) => $.code_block.copy_code)}
           size="icon-xs"
           onClick={() => {
-            if (code) void copy(code)
+            // Right-to-left words can have marks around them that are only for display.
+            if (code) void copy(withoutDirectionMarks(code))
           }}
         >
           <CopyCheckIcon copied={copied} />

@@ -1,5 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
+import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { bodyOfMarkdown } from '@quorvel/core/skills/archive/frontmatter.ts'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
@@ -12,7 +12,7 @@ export type FileMode = 'preview' | 'raw'
 interface FileViewerProps {
   path: string
   content: string
-  /** How the file is displayed. Only Markdown files support anything but "raw". */
+  /** How the file is displayed. Files without a preview are always "raw". */
   mode: FileMode
   readOnly?: boolean
   /** Focuses the editor with the caret after the frontmatter, and then calls `onFocusHandled`. */
@@ -21,12 +21,17 @@ interface FileViewerProps {
   onFocusHandled?: () => void
 }
 
+/** Whether an editor would show a file differently: Markdown, and texts with invisible characters or right-to-left words. */
+export const hasPreview = (path: string, content: string): boolean =>
+  isMarkdownPath(path) || showExactly(content) !== content
+
 /** Shows or edits a file of a skill. Set `key` to the path, so that each file gets a new editor. */
 export function FileViewer({ path, content, mode, ...editor }: FileViewerProps) {
-  return mode === 'preview' && isMarkdownPath(path) ? (
+  if (mode === 'raw' || !hasPreview(path, content)) return <RawText path={path} content={content} {...editor} />
+  return isMarkdownPath(path) ? (
     <MarkdownPreview path={path} content={content} />
   ) : (
-    <RawText path={path} content={content} {...editor} />
+    <RawText path={path} content={content} readOnly />
   )
 }
 
@@ -64,7 +69,7 @@ function RawText({
     <div className="h-full p-3">
       <Textarea
         ref={field}
-        value={readOnly ? showInvisible(content) : content}
+        value={readOnly ? showExactly(content) : content}
         readOnly={readOnly}
         spellCheck={false}
         aria-label={t(($) => $.file_viewer.raw_aria, { path })}

@@ -28,8 +28,14 @@ const skill = SkillSchema.parse({
   updated_at: '2026-03-05T09:00:00Z',
 })
 
-async function open({ userId = 'mira', versions = true }: { userId?: string; versions?: boolean } = {}) {
-  let held: Skill = skill
+interface OpenOptions {
+  userId?: string
+  versions?: boolean
+  other?: Partial<Skill>
+}
+
+async function open({ userId = 'mira', versions = true, other }: OpenOptions = {}) {
+  let held: Skill = { ...skill, ...other }
   let saves = 1
   const answer = Promise.withResolvers<void>()
   const updateSkill = vi.fn(async (_id: string, { files = [], ...fields }: SkillUpdate) => {
@@ -99,6 +105,24 @@ it('leaves space for the save bar below the line with the caret', async () => {
   await userEvent.keyboard('{Control>}{End}{/Control}')
   // The space is below the last line, so the text must be scrolled to its very end.
   await expect.poll(() => field.scrollHeight - field.clientHeight - field.scrollTop).toBeLessThan(5)
+})
+
+it('does not cut off a long name, description or path', async () => {
+  const [name, description, path] = ['name-'.repeat(40), 'Writes notes. '.repeat(40), `${'folder/'.repeat(40)}a.txt`]
+  await open({ other: { name, description, files: [{ id: 'f', path, content: 'a\u{E0073}' }] } })
+  const file = page.getByRole('button', { name: path })
+  for (const shown of [page.getByRole('heading', { name }), page.getByRole('paragraph').getByText(description), file]) {
+    const element = shown.element()
+    expect([element.scrollWidth, element.scrollHeight]).toEqual([element.clientWidth, element.clientHeight])
+  }
+})
+
+it('shows the invisible characters of a text file until somebody edits it', async () => {
+  const { rerender } = await show(<FileViewer path="a.txt" content={'a\u{E0073}'} mode="preview" />)
+  const field = page.getByRole('textbox')
+  await expect.element(field).toHaveValue(String.raw`a\udb40\udc73`)
+  await rerender(<FileViewer path="a.txt" content={'a\u{E0073}'} mode="raw" />)
+  await expect.element(field).toHaveValue('a\u{E0073}')
 })
 
 it('has the draft again after the page was left, also when the save fails', async () => {

@@ -1,3 +1,4 @@
+import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { SKILL_MD } from '@quorvel/core/skills/archive/archive-members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
@@ -7,9 +8,8 @@ import { moveBetweenTabs } from '@quorvel/ui/lib/move-between-tabs.ts'
 import { Plus, Trash2 } from 'lucide-react'
 import { useId, useMemo } from 'react'
 import { AddFileInline, useValidateNewFilePath } from './add-file-inline.tsx'
-import { isMarkdownPath } from './file-paths.ts'
 import { FileTree, type FileTreeActions } from './file-tree.tsx'
-import { FileViewer, type FileMode } from './file-viewer.tsx'
+import { FileViewer, hasPreview, type FileMode } from './file-viewer.tsx'
 
 export interface SkillFilesEditorProps {
   /** The paths of all files, with SKILL.md first. */
@@ -111,9 +111,11 @@ function OpenFile({
   const { t } = useT('skills')
   return (
     <div className="flex min-h-0 min-w-0 flex-1 flex-col">
-      <div className="flex h-10 flex-none items-center gap-2 border-b border-border pr-2 pl-4">
-        <span className="min-w-0 flex-1 truncate font-mono text-label font-normal">{selectedPath}</span>
-        {isMarkdownPath(selectedPath) && (
+      <div className="flex min-h-10 flex-none items-center gap-2 border-b border-border py-1 pr-2 pl-4">
+        <span className="min-w-0 flex-1 font-mono text-label font-normal wrap-anywhere">
+          {showExactly(selectedPath)}
+        </span>
+        {hasPreview(selectedPath, selectedContent) && (
           <Segmented
             label={t(($) => $.detail.files.mode_aria)}
             value={mode}

@@ -1,5 +1,5 @@
 import { byCodeUnits } from '@quorvel/core/lib/by-code-units.ts'
-import { showInvisible } from '@quorvel/core/lib/invisible-characters.ts'
+import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
@@ -57,8 +57,9 @@ export function SkillOverview({
       <div className="flex flex-col gap-4">
         <ObjectIdentity
           media={<ObjectIconMark icon={ROUTE_ICON_COMPONENTS.BookOpenText} />}
-          title={name}
-          description={showInvisible(description.trim())}
+          title={showExactly(name)}
+          description={showExactly(description.trim())}
+          isInFull
           trailing={
             !canEdit && (
               <Badge variant="secondary">
@@ -140,10 +141,10 @@ const SupportingFileList = memo(function SupportingFileList({ paths, onOpen }: S
             key={path}
             type="button"
             onClick={() => onOpen(path)}
-            className="group/file flex h-9 w-full items-center gap-2.5 px-3.5 text-left -outline-offset-2 hover:bg-surface-hover"
+            className="group/file flex min-h-9 w-full items-center gap-2.5 px-3.5 py-2 text-left -outline-offset-2 hover:bg-surface-hover"
           >
             <Icon size={16} aria-hidden className="flex-none text-muted-foreground" />
-            <span className="min-w-0 flex-1 truncate font-mono text-label font-normal">{path}</span>
+            <span className="min-w-0 flex-1 font-mono text-label font-normal wrap-anywhere">{showExactly(path)}</span>
             <ChevronRight
               size={14}
               aria-hidden

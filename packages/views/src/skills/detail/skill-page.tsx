@@ -21,7 +21,7 @@ import { AddToAgentDialog } from '../actions/add-to-agent-dialog.tsx'
 import { DeleteSkillsQuestion } from '../actions/delete-skills-question.tsx'
 import { RefreshSkillDialog } from '../actions/refresh-skill-dialog.tsx'
 import { useSkillSurroundings } from '../use-skill-surroundings.ts'
-import type { FileMode } from './file-viewer.tsx'
+import { hasPreview, type FileMode } from './file-viewer.tsx'
 import { SkillFilesEditor } from './skill-files-editor.tsx'
 import { SkillHeaderActions } from './skill-header-actions.tsx'
 import { SkillOverview } from './skill-overview.tsx'
@@ -255,12 +255,15 @@ function useFilesView({ files, change, open }: FilesViewOptions) {
         }))
         if (selectedPath === from) setPicked(to)
       },
-      onContentChange: (content: string) =>
+      onContentChange(content: string) {
+        // The new text can have a preview, which must not replace the editor.
+        if (hasPreview(selectedPath, content)) setMode('raw')
         change((draft) =>
           selectedPath === SKILL_MD
             ? { content }
             : { files: draft.files.map((file) => (file.path === selectedPath ? { ...file, content } : file)) },
-        ),
+        )
+      },
     },
   }
 }

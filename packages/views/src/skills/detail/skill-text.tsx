@@ -13,7 +13,10 @@ interface SkillTextProps {
 /** A Markdown file of a skill, rendered for people who decide whether agents may use it. */
 export function SkillText({ content, name = '', description = '' }: SkillTextProps) {
   const { t } = useT('skills')
-  const text = useMemo(() => readableMarkdown(content, [name.trim(), description.trim()]), [content, name, description])
+  const text = useMemo(
+    () => readableMarkdown(content, { name: name.trim(), description: description.trim() }),
+    [content, name, description],
+  )
   return text.trim() === '' ? (
     <p className="text-muted-foreground">{t(($) => $.file_viewer.no_content)}</p>
   ) : (

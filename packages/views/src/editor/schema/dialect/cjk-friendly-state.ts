@@ -1,6 +1,7 @@
 import MarkdownIt from 'markdown-it'
 
-const cjk = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303F\uFF00-\uFFEF]/u
+/** A character or punctuation mark of Chinese, Japanese or Korean. */
+export const cjk = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\u3000-\u303F\uFF00-\uFFEF]/u
 const punctuation = /[\p{P}\p{S}]/u
 
 function lastCharacter(text: string): string {
