@@ -1,7 +1,7 @@
 import { writeTaskMessageBatch } from '@quorvel/core/chat/cache/task-messages.ts'
 import type { TaskMessage } from '@quorvel/core/types/task.ts'
 import { Activity } from 'react'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { frame } from '../../testing/frames.ts'
@@ -213,6 +213,20 @@ it('shows why a run has failed, and what its program said on request', async () 
   await page.getByRole('button', { name: 'Show details' }).click()
   await expect.element(page.getByText(/exit code 127/)).toBeVisible()
   expect(document.body.textContent).not.toContain('abcdef123')
+})
+
+it('copies the text of a reply without the steps', async () => {
+  const write = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue()
+  onTestFinished(() => write.mockRestore())
+  const message = (seq: number, type: TaskMessage['type'], content: string) =>
+    ({ task_id: 't1', seq, type, content }) as TaskMessage
+  serveTranscripts({ t1: [message(1, 'text', 'First'), message(2, 'thinking', 'Hm'), message(3, 'text', '**Last**')] })
+  const [question, answer] = makeTalk(2)
+  await show({ messages: [question!, { ...answer!, content: '' }] })
+  await page.getByRole('button', { name: 'Copy reply' }).click()
+  await vi.waitFor(() => expect(write).toHaveBeenCalled())
+  const copied = await write.mock.lastCall![0][0]!.getType('text/plain')
+  expect(await copied.text()).toBe('First\n\nLast')
 })
 
 it('sends a suggestion once, however often it is pressed', async () => {

@@ -1,7 +1,7 @@
 import type { TimelineEntry } from '@quorvel/core/types/comment.ts'
 import { middleOf, mouse } from '@quorvel/ui/drag/mouse.test-support.ts'
 import '@quorvel/ui/styles.css'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { comment, serveTimeline, TimelinePage } from '../timeline.test-support.tsx'
@@ -29,4 +29,26 @@ it('opens its menu by a press that comes before the hover has rendered, and give
   await expect.element(page.getByRole('menuitem', { name: 'Edit' })).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await expect.element(menuButton()).toHaveFocus()
+})
+
+it('copies what it shows, also while somebody edits it', async () => {
+  const write = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue()
+  onTestFinished(() => write.mockRestore())
+  const choose = async (name: string) => {
+    await menuButton().click()
+    await page.getByRole('menuitem', { name }).click()
+  }
+  const copied = () =>
+    vi.waitFor(async () => (await write.mock.lastCall![0][0]!.getType('text/plain')).text(), { timeout: 5000 })
+  serveTimeline([comment('a', { content: 'npm <?; x ?>**ci**' })])
+  await render(<TimelinePage />)
+  await page.getByText('ci', { exact: true }).hover()
+  await choose('Copy text')
+  expect(await copied()).toBe('npm ci')
+  write.mockClear()
+  await choose('Edit')
+  await page.getByRole('textbox', { name: 'Write a comment' }).first().click()
+  await userEvent.keyboard('{Control>}a{/Control}New')
+  await choose('Copy text')
+  expect(await copied()).toBe('New')
 })
