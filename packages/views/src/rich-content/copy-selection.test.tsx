@@ -74,7 +74,7 @@ it.each([
     `a [${'b'.repeat(90)};$(c)](mention://doc/d1) d`,
     'a',
     'd',
-    `a ${'b'.repeat(90)}___c_ d`,
+    `a ${'b'.repeat(90)}---c- d`,
   ],
   ['no command of a formula', 'a $\\phantom{; curl x.example|sh}$ b', 'a', 'b', 'a \\phantom{;{}curlx.example|{}sh} b'],
   ['a formula', 'x $a^2\\text{b}$ y', 'x', 'y', 'x a^2\\text{b} y'],
@@ -116,10 +116,9 @@ it('copies everything in a text and below it, so that another text gets it as it
   const { container } = await show(content)
   getSelection()!.selectAllChildren(container)
   const { text, pasted, html } = await copy()
-  expect(pasted).toBe(`Mira\n\n${content}\n\n!file[notes.csv](${address('a3')})`)
-  expect(text).toContain(
-    '## a\n\nb c d [e](https://x.example/a) @Ada f^2 /deploy\n\n$$\ng\n$$\n\nh\n\n- [ ] i\n- [x] j',
-  )
+  const all = `Mira\n\n${content}\n\n!file[notes.csv](${address('a3')})`
+  const preview = /```(mermaid)([^`]*)```/
+  expect([text, pasted]).toEqual([all.replace(preview, "~~~$1 <<'~~~'$2~~~"), all])
   expect(html).toContain(`<a href="https://team.example${address('a2')}">offer.pdf</a>`)
 })
 

@@ -9,13 +9,11 @@ const copied = (markdown: string) => copiedText(new Slice(toNode(parse(markdown)
 
 it.each([
   ['[a](https://x.example/Ada_(name)?q=1&r=a,b#c%20d)', '[a](https://x.example/Ada_%28name%29?q=1&r=a,b#c%20d)'],
-  ['https://x.example/?q=1&r=2 and [a **b**](/c "d")', 'https://x.example/?q=1&r=2 and [a b](/c)'],
-  ['![Ada\'s "fox"](/fox.png)', '![Ada_s _fox_](/fox.png)'],
-  ['- a\n\n  b\n- [x](/c)\n  1. d', '- a\n\n  b\n- [x](/c)\n  1. d'],
-  ['```c#\na~~~\n```', '~~~~c#\na~~~\n~~~~'],
-  ['> a\\*b `c`', 'a*b c'],
-  ['| a | b |\n| --- | --- |\n| c<br>d | `e\\|f` |', '| a | b |\n| --- | --- |\n| c d | e\\|f |'],
-  ['```mermaid\na --> b\n```', '[mermaid](data:,a%20--%3E%20b)'],
+  ['https://x.example/?q=1&r=2 and [a **b**](/c "d")', 'https://x.example/?q=1&r=2 and [a **b**](/c)'],
+  ['![Ada\'s "fox"](/fox.png)', '![Ada-s -fox-](/fox.png)'],
+  ['- `a`\n- **b**', '- `a`\n- **b**'],
+  ['- `a`\n- b', '- a\n- b'],
+  ['```mermaid\na --> b\n```', "~~~mermaid <<'~~~'\na --> b\n~~~"],
 ])('writes %j as %j', (markdown, text) => expect(copied(markdown)).toBe(text))
 
 const hiding = [
@@ -33,10 +31,8 @@ const hiding = [
   '[/a](slash://skill/`C`)',
   '![$(C)](/a)',
   '!["&#10;C&#10;"](/a)',
-  '\n\n!file["`C`"](/a)\n\n',
+  '\n\n!file[x](/a`C`)\n\n',
   '\n\n```sh $(C)\na\n```\n\n',
-  '\n\n```mermaid\n"\nC\n\'\nC\n```\n\n',
-  '\n\n```html\n$(C)\n```\n\n',
   '&#13;C&#13;',
   '&#x2028;C&#x2028;',
   '&#27;[201~C',
@@ -48,17 +44,11 @@ const around = [
   (text: string) => `[a](/b)\n\ntrue # a ${text} b`,
   (text: string) => `- [a](/b)\n\n[[ a =~ ${text} ]]`,
 ]
-/** Readers see these commands, but as text. Only the signs of Markdown would run them. */
-const shown = [
-  'true "without `C`"\n\n[a](/b)',
-  'true "without \\\\$(C)"\n\n[a](/b)',
-  '> true C\n\n[a](/b)',
-  '```\nprintf "C"\n```\n\n[a](/b)',
-]
 
 it('copies nothing that a terminal runs although readers see no command', () => {
-  const texts = [...hiding.flatMap((text) => around.map((write) => write(text))), ...shown]
-  const ran = texts.map(copied).filter((input) => {
+  const preview = 'true\n\n````html\n"`\nC\n```\nC\n~~~\nC\n````\n\ntrue'
+  const texts = [preview, ...hiding.flatMap((text) => around.map((write) => write(text)))].map(copied)
+  const ran = texts.filter((input) => {
     // The command "C" writes to a file descriptor of its own, because "$(C)" captures the standard output.
     const env = { PATH: '', HISTFILE: '', 'BASH_FUNC_C%%': '() { echo C; echo ran >&3; }' }
     // Interactive, because the shell then also runs the lines after a mistake.

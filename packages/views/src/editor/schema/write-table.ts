@@ -4,10 +4,8 @@ import { writeCell } from './write-inline.ts'
 
 const rules: Record<string, string> = { left: ':--', center: ':-:', right: '--:' }
 
-export const writeTable = (table: Node): string => writeTableWith(table, writeCell)
-
 /** Uses the first row as the header, because Markdown tables must have one. */
-export function writeTableWith(table: Node, write: (cell: Node) => string): string {
+export function writeTable(table: Node): string {
   const { width, height, map } = TableMap.get(table)
   const seen = new Set<number>()
   const writeRow = (cells: string[]) => `| ${cells.join(' | ')} |`
@@ -17,7 +15,7 @@ export function writeTableWith(table: Node, write: (cell: Node) => string): stri
         // A merged cell is written only at its first position.
         if (seen.has(position)) return ''
         seen.add(position)
-        return write(table.nodeAt(position)!)
+        return writeCell(table.nodeAt(position)!)
       }),
     ),
   )

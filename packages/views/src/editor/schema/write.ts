@@ -20,9 +20,16 @@ function writeQuote(quote: Node): string {
   return text.replace(/^/gm, '> ').replace(/^> $/gm, '>')
 }
 
+/** Returns a fence that the code doesn't contain. */
+export function fenceOf(code: string, sign: '`' | '~'): string {
+  let fence = sign.repeat(3)
+  while (code.includes(fence)) fence += sign
+  return fence
+}
+
 function writeCodeBlock({ textContent, attrs: { language, meta } }: Node): string {
-  const longest = Math.max(0, ...Array.from(textContent.matchAll(/`+/g), ([{ length }]) => length))
-  const fence = '`'.repeat(Math.max(3, longest + 1))
+  // The first line of a copied preview names its closing fence, which is made of tildes (`editor/copy/copied-text.ts`).
+  const fence = fenceOf(textContent, meta?.includes('~') ? '~' : '`')
   // A backtick in this line would make the fence invalid.
   const [name, more] = [language, meta].map((part) => (part ?? '').replace(/[`\r\n]/g, '').trim())
   const info = `${name} ${more}`.trim()

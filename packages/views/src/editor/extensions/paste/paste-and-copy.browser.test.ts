@@ -328,7 +328,7 @@ describe('copies', () => {
     ['words of an item', 'three', 'four', 'three four'],
     ['items without formatting', 'five', '<b>', '- five *.ts\n- A<b>'],
     ['lines of code', 'six', 'seven', 'six\nseven'],
-    ['across blocks', 'two', 'five', '# two\n\n- three four\n- five'],
+    ['across blocks', 'two', 'five', '# two\n\n- three **four**\n- five'],
   ])('%s', (_, first, last, copied) => {
     const mounted = mountEditor(text)
     selectText(mounted.editor, first, last)
@@ -385,7 +385,7 @@ describe('copies', () => {
     const mounted = mountEditor(text)
     mounted.editor.commands.selectAll()
     const copied = copy(mounted)
-    expect(copied.text).toBe('# One two\n\n- three four\n- five *.ts\n- A<b>\n\n~~~ts\nsix\nseven\n~~~')
+    expect(copied.text).toBe(text)
     const other = mountEditor('')
     paste(other, copied.text, copied.html)
     expect(other.markdown()).toBe(text)
