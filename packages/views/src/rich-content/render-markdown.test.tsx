@@ -238,6 +238,7 @@ it.each([
   'NO93 \u200F947 1117 8601\u200F',
   '<p dir="rtl">947 1117 8601 NO93</p>',
   '<div dir="rtl"><p>947 1117 8601 NO93</p></div>',
+  '<details open dir="rtl">947 1117 8601 NO93</details>',
 ])('displays the numbers in %j in the order in which they are copied', async (content) => {
   await import('@quorvel/ui/styles.css')
   const { container } = await render(page(content))
