@@ -26,7 +26,7 @@ export function IssueSidebarFooter({ issue }: { issue: Issue }) {
     [date]: <CreationDate issue={issue} />,
   }
   return (
-    <p className="px-5 text-caption text-faint-foreground [&_[data-slot=hover-card-trigger]]:align-baseline">
+    <p className="px-5 text-caption wrap-anywhere text-faint-foreground [&_[data-slot=hover-card-trigger]]:align-baseline">
       {sentence.split(new RegExp(`(${MARKS.join('|')})`)).map((part, at) => (
         <Fragment key={at}>{parts[part] ?? part}</Fragment>
       ))}
