@@ -205,6 +205,7 @@ it('stays usable with comments that would take minutes to render without limits'
     `${'a|'.repeat(2000)}\n${'-|'.repeat(2000)}\n${'a\n'.repeat(33)}`,
     `${many(300, (index) => `<b a${index}>`).join('')}${'b\n\n'.repeat(3000)}`,
     '```html\n<script>a = Array.from({ length: 4e5 }, () => ({})); setInterval(() => parent.postMessage(a, "*"), 300)</script>\n```',
+    '```html\n<script>setInterval(() => { for (let i = 0; i < 1e6; i++) parent.postMessage(0, "*") }, 400)</script>\n```',
     'The last comment',
   )
   await openIssue()
