@@ -1,4 +1,4 @@
-import type { LiveEndFollow } from './live-end-follow.ts'
+import { type LiveEndFollow, RELEASE_DISTANCE } from './live-end-follow.ts'
 
 const LINE_HEIGHT = 40
 
@@ -94,16 +94,22 @@ export function followLiveEnd(
   for (const type of ['pointerup', 'pointercancel'])
     window.addEventListener(type, () => follow.pointerUp(), { signal, capture: true })
 
-  let isAtEdge = distance() <= 0
+  const measure = () => ({ distance: distance(), size: `${scroller.scrollHeight}, ${scroller.clientHeight}` })
+  let last = measure()
   const judgeScroll = ({ target }: Event) => {
     if (target !== scroller) return
-    const now = distance()
-    if (follow.onScroll(now)) pin()
-    else if (isAtEdge !== now <= 0) {
+    const { distance: now, size } = measure()
+    const mustPin = follow.onScroll(now)
+    // If no size has changed, the reader has scrolled. There is no event before it if the wheel is over a framed page, or if the Tab key
+    // focuses a control further up.
+    const isMovedByReader = now > last.distance && size === last.size
+    if (mustPin && !isMovedByReader) pin()
+    else {
+      if (mustPin && now > RELEASE_DISTANCE) follow.disengage()
       // Dragging the scrollbar back to the edge causes no other event.
-      isAtEdge = now <= 0
-      follow.onAtEdgeChange(isAtEdge)
+      if (now <= 0 !== last.distance <= 0) follow.onAtEdgeChange(now <= 0)
     }
+    last = { distance: now, size }
   }
   // In the capture phase, before the virtual list renders other rows and changes the distance.
   scroller.addEventListener('scroll', judgeScroll, { signal, passive: true, capture: true })

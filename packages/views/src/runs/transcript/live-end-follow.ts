@@ -1,5 +1,5 @@
 /** Following stops when the reader has scrolled this many pixels away from the live end. */
-const RELEASE_DISTANCE = 120
+export const RELEASE_DISTANCE = 120
 
 /**
  * Scrolling within this time after a key, wheel or touch event counts as done by the reader, because smooth scrolling
