@@ -226,7 +226,7 @@ it('copies the text of a reply without the steps', async () => {
   await page.getByRole('button', { name: 'Copy reply' }).click()
   await vi.waitFor(() => expect(write).toHaveBeenCalled())
   const copied = await write.mock.lastCall![0][0]!.getType('text/plain')
-  expect(await copied.text()).toBe('First\n\nLast')
+  expect(await copied.text()).toBe('First\n\n**Last**')
 })
 
 it('sends a suggestion once, however often it is pressed', async () => {
