@@ -108,7 +108,7 @@ it('copies everything in a text and below it, so that another text gets it as it
     '> h',
     '- [ ] i\n- [x] j',
     '```ts\nk\n  l\n```',
-    '```mermaid\nflowchart LR\n  A --> B\n```',
+    '```mermaid title="A\'s way"\nflowchart LR\n  A --> B\n```',
     `![fox.png](${address('a1')})`,
     `!file[offer.pdf](${address('a2')})`,
     'm',
@@ -117,7 +117,7 @@ it('copies everything in a text and below it, so that another text gets it as it
   getSelection()!.selectAllChildren(container)
   const { text, pasted, html } = await copy()
   const all = `Mira\n\n${content}\n\n!file[notes.csv](${address('a3')})`
-  const preview = /```(mermaid)([^`]*)```/
+  const preview = /```(mermaid) title="[^"]*"([^`]*)```/
   expect([text, pasted]).toEqual([all.replace(preview, "~~~$1 <<'~~~'$2~~~"), all])
   expect(html).toContain(`<a href="https://team.example${address('a2')}">offer.pdf</a>`)
 })

@@ -10,6 +10,7 @@ import { copiedText } from '../editor/copy/copied-text.ts'
 import { isDynamicBlockLanguage } from '../editor/extensions/code-block/previewed-block.ts'
 import { raiseDigits } from '../editor/extensions/paste/raise-digits.ts'
 import { createMarkdownSchemaExtensions } from '../editor/schema/extensions.ts'
+import { withFenceTitle } from './blocks/fence-title.ts'
 
 const schema = getSchema(createMarkdownSchemaExtensions())
 const parser = DOMParser.fromSchema(schema)
@@ -35,9 +36,11 @@ function replacementOf(element: HTMLElement): Node | undefined {
     const { content } = withShownLabels(new Slice(editor.state.doc.content, 0, 0), editor.view)
     return serializer.serializeFragment(content, { document: inert })
   }
-  const { src, alt = '', code, language, mentionType, label } = element.dataset
+  const { src, alt = '', code, language, title = '', mentionType, label } = element.dataset
   if (src) return createElement('img', { src, alt })
-  if (code) return createElement('pre', {}, createElement('code', { class: `language-${language}` }, code))
+  const meta = withFenceTitle(null, title) ?? ''
+  if (code)
+    return createElement('pre', { 'data-meta': meta }, createElement('code', { class: `language-${language}` }, code))
   // The chip of a plain URL.
   const link = mentionType && label === undefined && element.querySelector('a')
   if (link) return createElement('a', { href: link.href }, link.href)

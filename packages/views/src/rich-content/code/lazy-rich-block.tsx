@@ -21,11 +21,12 @@ interface LazyRichBlockProps {
   sourceKey?: string | undefined
   /** The language of the source. */
   language: string
+  title?: string | undefined
   children: ReactNode
 }
 
 /** Mounts a preview when it comes close to the visible part of the page. */
-export function LazyRichBlock({ reservedHeightPx, sourceKey, language, children }: LazyRichBlockProps) {
+export function LazyRichBlock({ reservedHeightPx, sourceKey, language, title, children }: LazyRichBlockProps) {
   const shell = useRef<HTMLDivElement>(null)
   const root = useRichContentScrollRoot()
   const key = sourceKey === undefined ? undefined : mountedBlockKey(sourceKey)
@@ -60,6 +61,7 @@ export function LazyRichBlock({ reservedHeightPx, sourceKey, language, children 
       data-rich-block-shell=""
       data-code={sourceKey}
       data-language={language}
+      data-title={title}
       data-mounted={isMounted ? '' : undefined}
       className="my-3"
       style={isMounted ? undefined : { minHeight: reservedHeightPx }}

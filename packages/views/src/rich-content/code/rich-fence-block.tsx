@@ -33,7 +33,12 @@ const DiagramFence = memo(MermaidBlock)
 /** A complete fence of HTML or Mermaid code, shown as a preview. */
 export function RichFenceBlock({ language, body, title }: RichFenceBlockProps) {
   return (
-    <LazyRichBlock reservedHeightPx={useReservedHeightPx(language, body)} sourceKey={body} language={language}>
+    <LazyRichBlock
+      reservedHeightPx={useReservedHeightPx(language, body)}
+      sourceKey={body}
+      language={language}
+      title={title}
+    >
       {language === 'html' ? <HtmlFence html={body} title={title} /> : <DiagramFence chart={body} title={title} />}
     </LazyRichBlock>
   )
