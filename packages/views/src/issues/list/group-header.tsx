@@ -5,6 +5,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { ChevronRight, Plus } from 'lucide-react'
+import type { MouseEventHandler } from 'react'
 import { useStore } from 'zustand'
 import { revealInRow } from '../../layout/collection-list/reveal-in-row.ts'
 import { SelectionCheckbox } from '../../layout/collection-list/selection-checkbox.tsx'
@@ -19,7 +20,7 @@ interface GroupHeaderProps {
   total: number
   isExpanded: boolean
   isDropTarget: boolean
-  onToggle: () => void
+  onToggle: MouseEventHandler<HTMLElement>
   /** Undefined if no issue can be created here. */
   onCreate: (() => void) | undefined
 }

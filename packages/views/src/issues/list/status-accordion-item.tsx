@@ -2,7 +2,8 @@ import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagin
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useIsDragOver } from '@quorvel/ui/drag/drop-target.ts'
 import { dropZone } from '@quorvel/ui/drag/marks.ts'
-import { memo } from 'react'
+import { memo, type MouseEvent } from 'react'
+import { flushSync } from 'react-dom'
 import type { IssueMap } from '../grouping/board-group.ts'
 import { statusGroupId } from '../grouping/group-ids.ts'
 import type { IssueViewProps } from '../surface/views/issue-view-props.ts'
@@ -69,8 +70,12 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   const groupId = statusGroupId(status)
   const isOver = useIsDragOver(groupId) && !isArchived
   const create = () => onCreateIssue?.({ status, ...(projectId && { project_id: projectId }) })
-  const toggle = () => {
-    if (!isDragging) onToggle(status)
+  /** Keeps the heading under the pointer when the rows that were scrolled past disappear. */
+  const toggle = ({ currentTarget: heading }: MouseEvent<HTMLElement>) => {
+    if (isDragging) return
+    const { top } = heading.getBoundingClientRect()
+    flushSync(() => onToggle(status))
+    scrollParent?.scrollBy(0, heading.getBoundingClientRect().top - top)
   }
   const row = (index: number, isFastScroll: boolean) => {
     const issue = issueMap.get(issueIds[index]!)
