@@ -217,16 +217,22 @@ it('keeps the rows that somebody reads in their place while others come and go a
   }
 })
 
-it('keeps the heading of a group under the pointer when its rows are hidden', async () => {
+it('keeps the heading of a group under the pointer when its rows are hidden and shown again', async () => {
   await show({ issues: make([...many('backlog', 20), ...many('todo', 40), ...many('in_progress', 60)]) })
   published.reveal!('todo-39')
   await drawn()
   const { top } = header('todo').getBoundingClientRect()
   const heading = middleOf(header('todo'))
-  await mouse.press(heading)
-  await mouse.release(heading)
+  const press = async () => {
+    await mouse.press(heading)
+    await mouse.release(heading)
+    await drawn()
+    expect(header('todo').getBoundingClientRect().top).toBe(top)
+  }
+  await press()
   expect(rowsOf('todo')).toEqual([])
-  expect(header('todo').getBoundingClientRect().top).toBe(top)
+  await press()
+  expect(row('todo-0').getBoundingClientRect().top).toBeGreaterThan(top)
 })
 
 it('gives rows that come in with a scroll their controls once it rests, and nothing in them moves', async () => {

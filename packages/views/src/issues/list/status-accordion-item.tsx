@@ -70,12 +70,14 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   const groupId = statusGroupId(status)
   const isOver = useIsDragOver(groupId) && !isArchived
   const create = () => onCreateIssue?.({ status, ...(projectId && { project_id: projectId }) })
-  /** Keeps the heading under the pointer when the rows that were scrolled past disappear. */
+  /** Keeps the heading under the pointer. The browser would keep the next group in its place instead. */
   const toggle = ({ currentTarget: heading }: MouseEvent<HTMLElement>) => {
-    if (isDragging) return
+    if (isDragging || !scrollParent) return
     const { top } = heading.getBoundingClientRect()
+    scrollParent.style.overflowAnchor = 'none'
     flushSync(() => onToggle(status))
-    scrollParent?.scrollBy(0, heading.getBoundingClientRect().top - top)
+    scrollParent.scrollBy(0, heading.getBoundingClientRect().top - top)
+    scrollParent.style.overflowAnchor = ''
   }
   const row = (index: number, isFastScroll: boolean) => {
     const issue = issueMap.get(issueIds[index]!)
