@@ -70,14 +70,14 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   const groupId = statusGroupId(status)
   const isOver = useIsDragOver(groupId) && !isArchived
   const create = () => onCreateIssue?.({ status, ...(projectId && { project_id: projectId }) })
-  /** Keeps the heading under the pointer. The browser would keep the next group in its place instead. */
+  /** Keeps the heading under the pointer. */
   const toggle = ({ currentTarget: heading }: MouseEvent<HTMLElement>) => {
-    if (isDragging || !scrollParent) return
+    if (isDragging) return
     const { top } = heading.getBoundingClientRect()
-    scrollParent.style.overflowAnchor = 'none'
+    // Without a scroll, the browser would keep the next group in its place instead.
+    scrollParent?.scrollBy(0, -1)
     flushSync(() => onToggle(status))
-    scrollParent.scrollBy(0, heading.getBoundingClientRect().top - top)
-    scrollParent.style.overflowAnchor = ''
+    scrollParent?.scrollBy(0, heading.getBoundingClientRect().top - top)
   }
   const row = (index: number, isFastScroll: boolean) => {
     const issue = issueMap.get(issueIds[index]!)
