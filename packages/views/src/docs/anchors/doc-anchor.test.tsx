@@ -51,6 +51,13 @@ it.each([
   expect(start).toBe(before && text.indexOf(before) + before.length)
 })
 
+it('follows a word whose line was moved', () => {
+  const lines = ['Read the release notes, and stop the service', 'Run the script below', 'Start it again']
+  const before = followDocAnchor({ anchor: anchor('script', 'Run the ', ' below') }, lines.join('\n'))
+  expect(followDocAnchor(before, [lines[1], lines[0], lines[2]].join('\n')).start).toBe(8)
+  expect(followDocAnchor(before, [lines[0], lines[2], lines[1]].join('\n')).start).toBe(68)
+})
+
 it('finds a passage again that was selected up to the next block, with the caret of a colleague in it', () => {
   const content = document.createElement('div')
   content.innerHTML = '<p>First words</p><p>Second</p>'

@@ -94,8 +94,11 @@ export interface FollowedAnchor {
 }
 
 /** Finds a passage again after an edit, also if its words were moved or everything around them has changed. */
-export function followDocAnchor({ anchor, text: before }: FollowedAnchor, text: string): FollowedAnchor {
-  const start = locateDocAnchor(text, anchor, before)
+export function followDocAnchor({ anchor, text: before, start: place }: FollowedAnchor, text: string): FollowedAnchor {
+  // Without the passage itself, because the words around it can have been moved with it.
+  const others =
+    place === undefined ? before : before?.slice(0, place).concat(before.slice(place + anchor.quote.length))
+  const start = locateDocAnchor(text, anchor, others)
   return { anchor: start === undefined ? anchor : anchorAt(text, start, start + anchor.quote.length), text, start }
 }
 
