@@ -24,6 +24,19 @@ it("leaves the keys on a table's own controls to them", async () => {
   expect(markdown()).toBe(`${table}\n|  |`)
 })
 
+it("doesn't let the browser drag selected cells, so that others can be selected from there", () => {
+  const { editor, element } = mountEditor('| a |\n| --- |\n| b |')
+  const drag = () => {
+    const event = new DragEvent('dragstart', { bubbles: true, cancelable: true, dataTransfer: new DataTransfer() })
+    return element.querySelector('td')!.dispatchEvent(event)
+  }
+  selectText(editor, 'b', 'b')
+  expect(drag()).toBe(true)
+  const cell = editor.state.selection.$from.before(-1)
+  editor.commands.setCellSelection({ anchorCell: cell, headCell: cell })
+  expect(drag()).toBe(false)
+})
+
 it('takes dashes in a cell as text, and below the table as a rule', () => {
   const { editor, markdown } = mountEditor('| a |\n| --- |\n| b |\n\nc')
   for (const letter of ['b', 'c']) {

@@ -1,6 +1,6 @@
 import { InputRule, type AnyExtension, type Editor, type NodeViewRenderer } from '@tiptap/core'
-import { Selection } from '@tiptap/pm/state'
-import { isInTable } from '@tiptap/pm/tables'
+import { Plugin, Selection } from '@tiptap/pm/state'
+import { CellSelection, isInTable } from '@tiptap/pm/tables'
 import { TableSchema } from '../../schema/table.ts'
 import { blockBesideCaret, type Direction } from '../code-block/previewed-block.ts'
 import { TableView } from './table-view.ts'
@@ -31,9 +31,28 @@ function enterTable({ state, view }: Editor, direction: Direction): boolean {
   return true
 }
 
+/** Lets people select other cells from a selected one. The browser would drag the selected cells into the others. */
+const selectFromSelectedCell = () =>
+  new Plugin({
+    props: {
+      handleDOMEvents: {
+        dragstart: ({ state }, event) => {
+          if (!(state.selection instanceof CellSelection)) return false
+          event.preventDefault()
+          // ProseMirror ends the selection of cells when this event reaches the document.
+          event.stopPropagation()
+          return true
+        },
+      },
+    },
+  })
+
 export const createTableExtension = (draw: NodeViewRenderer = TableView): AnyExtension =>
   TableSchema.extend({
     addInputRules: () => [createDashesRule()],
+    addProseMirrorPlugins() {
+      return [...(this.parent?.() ?? []), selectFromSelectedCell()]
+    },
     addKeyboardShortcuts() {
       const base = this.parent?.() ?? {}
       return {
