@@ -41,7 +41,8 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
   const facts = useRequestFacts(request, isApprover)
   const actions = useRequestActions(request)
   const proposed = prettyArgs(request.arguments)
-  const [isEditing, setEditing] = useState(false)
+  const [hasEditor, setEditor] = useState(false)
+  const isEditing = hasEditor && request.status === 'pending'
   const [edited, setEdited] = useState(proposed)
   const approverName = facts.approverName
 
@@ -113,7 +114,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
       {request.status === 'pending' && (
         <RequestFooter
           {...{ request, isApprover, facts, actions, isEditing, approve }}
-          onEdit={() => setEditing(true)}
+          onEdit={() => setEditor(true)}
         />
       )}
     </article>

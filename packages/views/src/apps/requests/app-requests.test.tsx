@@ -49,6 +49,24 @@ it('runs the corrected arguments, and refuses what is no object', async () => {
   await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'bob' }]])
 })
 
+it('closes the field once the corrected arguments are approved', async () => {
+  const Notification = () => {
+    const [decided, decide] = useState({})
+    return (
+      <>
+        <button onClick={() => decide({ status: 'approved', approved_arguments: { to: 'bob' } })}>Answer</button>
+        <AppRequestList requests={[request('a', decided)]} showDecided />
+      </>
+    )
+  }
+  await show(<Notification />)
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await page.getByRole('textbox').fill('{"to":"bob"}')
+  await page.getByRole('button', { name: 'Answer' }).click()
+  await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()
+  await expect.element(page.getByLabelText('What would be sent')).toHaveTextContent('bob')
+})
+
 it('shows each character that is sent, in its order, and keeps it when the rest is edited', async () => {
   const approveAppRequest = vi.fn(async () => request('a'))
   const sent = { title: 'Pay \u202E12 34', body: 'א 12 34' }
