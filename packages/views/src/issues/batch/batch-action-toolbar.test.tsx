@@ -293,6 +293,14 @@ it('opens one menu for several selected issues, and the issue’s own for the ot
   await expect.element(page.getByRole('menuitem', { name: 'Rename…' })).toBeVisible()
 })
 
+it('scrolls to its last buttons in a narrow window', async () => {
+  await page.viewport(300, 800)
+  await open(['a'])
+  const last = page.getByRole('toolbar').getByRole('button').last().element() as HTMLElement
+  last.focus()
+  expect(last.getBoundingClientRect().right).toBeLessThan(300)
+})
+
 it('lets guests copy links only', async () => {
   await open(['a', 'c'], {
     userId: 'gus',

@@ -53,7 +53,7 @@ export function CollectionBatchBar({
         inert={!isShown}
         className={cn(
           'pointer-events-auto flex h-10 max-w-full items-center gap-0.5 rounded-menu border border-surface-border bg-popover',
-          'px-1.5 text-label whitespace-nowrap text-popover-foreground shadow-menu',
+          'overflow-x-auto px-1.5 text-label whitespace-nowrap text-popover-foreground shadow-menu [scrollbar-width:none]',
           isShown
             ? arrives && 'animate-in fade-in slide-in-from-bottom-2 duration-(--duration-fast) ease-out'
             : 'animate-out fade-out slide-out-to-bottom-2 fill-mode-forwards duration-(--duration-micro) ease-out',

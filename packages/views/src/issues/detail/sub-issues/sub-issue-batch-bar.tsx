@@ -12,7 +12,7 @@ export function SubIssueBatchBar({ issues }: { issues: readonly Issue[] }) {
   if (isNeeded && !isMounted) setMounted(true)
   if (!isMounted) return null
   return (
-    <div className="sticky top-2 z-20 -mb-1.5 h-0 -translate-y-1.5 [&_[role=toolbar]]:overflow-x-auto [&_[role=toolbar]]:[scrollbar-width:none]">
+    <div className="sticky top-2 z-20 -mb-1.5 h-0 -translate-y-1.5">
       <BatchActionToolbar issues={issues} placement="inline" clearSelectionOnApply />
     </div>
   )
