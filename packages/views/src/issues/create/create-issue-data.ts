@@ -47,7 +47,8 @@ export interface SourceContextData {
 
 /** An issue that the server has refused, with which the dialog is opened again. */
 export interface RefusedIssue {
-  error: unknown
+  /** Undefined if the server hasn't responded. By now, it may be reachable again. */
+  error?: unknown
   /** Only set if the issue has a separate draft. */
   id?: string
   draft?: IssueDraft

@@ -254,6 +254,17 @@ it('takes the next issue while the last one is being sent, and offers a refused 
   expect(draft().manual.title).toBe('Wind')
 })
 
+it('opens an issue again after a failed connection without repeating that the server could not be reached', async () => {
+  await show({ createIssue: () => Promise.reject(new TypeError('Failed to fetch')) })
+  useModalStore.getState().open('create-issue')
+  await expect.element(title).toHaveFocus()
+  await userEvent.keyboard('Rain gauge{Enter}')
+  await keepEditing()
+  await expect.element(title).toHaveValue('Rain gauge')
+  await expect.element(page.getByRole('button', { name: 'Keep editing' })).not.toBeInTheDocument()
+  expect(document.querySelector('[data-sonner-toast]')).toBeNull()
+})
+
 it('keeps refused issues and later changes to them until their text is deleted, even if the toast is closed', async () => {
   await show({
     createIssue: ({ title: name }: { title: string }) => Promise.reject(new ApiError(`No ${name}`, 422, '', {})),

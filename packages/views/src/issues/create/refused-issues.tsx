@@ -36,8 +36,10 @@ export function reopenIssue(id: string): void {
     changeDraft(undefined, () => draft)
     drop(id)
   }
-  const error = new ApiError(refusal?.message ?? '', refusal?.status ?? 0, '', refusal?.body)
-  const refused: RefusedIssue = { error, ...(isSeparate && { id, draft }) }
+  const refused: RefusedIssue = {
+    ...(refusal?.status && { error: new ApiError(refusal.message, refusal.status, '', refusal.body) }),
+    ...(isSeparate && { id, draft }),
+  }
   useModalStore
     .getState()
     .open(draft.activeMode === 'agent' ? 'quick-create-issue' : 'create-issue', { ...data, refused })

@@ -58,7 +58,10 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
   const [error, setError] = useState<string | null>(null)
   const explainFailure = useAgentCreateFailure(data)
   /** Explains why the server has refused the prompt, with which the dialog was therefore opened again. */
-  const explainRefusal = useEffectEvent(async () => data.refused && setError(await explainFailure(data.refused.error)))
+  const explainRefusal = useEffectEvent(async () => {
+    const { error: refusal } = data.refused ?? {}
+    if (refusal) setError(await explainFailure(refusal))
+  })
   useEffect(() => void explainRefusal(), [])
   const [sentCount, setSentCount] = useState(0)
   const isJustSent = useJustSent(sentCount)

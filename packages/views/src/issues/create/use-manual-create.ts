@@ -131,8 +131,8 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
 
   /** Explains why the server has refused the issue, with which the dialog was therefore opened again. */
   const explainRefusal = useEffectEvent(async () => {
-    if (!data.refused) return
-    const { error } = data.refused
+    const { error } = data.refused ?? {}
+    if (!error) return
     const reason = await explainSource(error)
     if (reason) {
       toast.error(reason)
