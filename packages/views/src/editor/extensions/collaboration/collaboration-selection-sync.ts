@@ -1,5 +1,5 @@
 import { Extension } from '@tiptap/core'
-import type { Node } from '@tiptap/pm/model'
+import type { Fragment, Node } from '@tiptap/pm/model'
 import { Plugin, type Selection, TextSelection } from '@tiptap/pm/state'
 import type { EditorView } from '@tiptap/pm/view'
 import { yCursorPluginKey, ySyncPluginKey } from '@tiptap/y-tiptap'
@@ -36,24 +36,36 @@ function positionAfter(doc: Node, count: number): number {
   return position
 }
 
-/** Returns where the only line with this content starts, or undefined if there are several or none. */
-function findLine(doc: Node, { content }: Node): number | undefined {
-  const starts: number[] = []
-  doc.descendants((node, position) => {
-    if (node.content.eq(content)) starts.push(position + 1)
-  })
-  return starts.length === 1 ? starts[0] : undefined
+interface Line {
+  start: number
+  content: Fragment
 }
 
-/**
- * Finds a position again after the document has changed: in its line, which can have been moved, or else by the text before or after
- * it if that is unchanged.
- */
-function findByText(position: number, before: Node, after: Node): number | undefined {
+function linesOf(doc: Node): Line[] {
+  const lines: Line[] = []
+  doc.descendants(({ isTextblock, content }, position) => {
+    if (isTextblock) lines.push({ start: position + 1, content })
+  })
+  return lines
+}
+
+/** Finds a position again in a line that was moved or emptied. */
+function findInLine(position: number, before: Node, after: Node): number | undefined {
+  const { parent, parentOffset } = before.resolve(position)
+  const [lines, changedLines] = [linesOf(before), linesOf(after)]
+  const isSame = ({ content }: Line) => content.eq(parent.content)
+  const moved = changedLines.filter(isSame)
+  if (moved.length === 1 && lines.filter(isSame).length === 1) return moved[0]!.start + parentOffset
+  const line = changedLines[lines.findIndex(({ start }) => start === position - parentOffset)]
+  return line?.content.size === 0 && changedLines.length === lines.length ? line.start : undefined
+}
+
+/** Finds a position again after the document has changed: in its line, or else by the text before or after it if that is unchanged. */
+function findPosition(position: number, before: Node, after: Node): number | undefined {
   const { parent, parentOffset } = before.resolve(position)
   if (parent.content.size === 0) return undefined
-  const line = findLine(before, parent) && findLine(after, parent)
-  if (line !== undefined) return line + parentOffset
+  const inLine = findInLine(position, before, after)
+  if (inLine !== undefined) return inLine
   const textOf = (doc: Node, from: number, to: number) => doc.textBetween(from, to, '', ' ')
   const [head, tail] = [textOf(before, 0, position), textOf(before, position, before.content.size)]
   const text = textOf(after, 0, after.content.size)
@@ -98,8 +110,8 @@ export const CollaborationSelectionSync = Extension.create<{
           // Splitting a paragraph, or making it a list item, deletes text and inserts it again elsewhere. The binding would
           // leave the caret at the old place.
           if (!isCaretTextDeleted) return null
-          const anchor = findByText(selection.anchor, doc, changed)
-          const head = findByText(selection.head, doc, changed)
+          const anchor = findPosition(selection.anchor, doc, changed)
+          const head = findPosition(selection.head, doc, changed)
           if (anchor === undefined || head === undefined) return null
           return tr.setSelection(TextSelection.between(changed.resolve(anchor), changed.resolve(head)))
         },
