@@ -18,7 +18,11 @@ function costOfElement({ tag, props, children }: TreeElement): number {
 
 function costOfLeaf(leaf: Leaf): number {
   // Rendering five short formulas or blocks of code takes as long as rendering one image.
-  if (leaf.type === 'math') return 0.2 + leaf.expression.length / 150
+  if (leaf.type === 'math') {
+    // A cell of a matrix takes as long as ten letters.
+    const cells = leaf.expression.split(/&|\\\\/).length - 1
+    return 0.2 + (leaf.expression.length + 10 * cells) / 150
+  }
   if (leaf.type === 'code') return leaf.isClosed && isDynamicBlockLanguage(leaf.language) ? 1 : 0.2
   return leaf.type === 'mention' || leaf.type === 'fileCard' ? 1 : 0
 }

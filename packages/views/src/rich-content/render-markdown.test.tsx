@@ -252,7 +252,26 @@ it.each([
   expect(leftOf('947')).toBeLessThan(leftOf('8601'))
 })
 
-it('typesets all formulas of a text with hundreds of them', async () => {
-  const { container } = await render(page(String.raw`Let $f(x) = \sum_{i=1}^n a_i x^i$ be given. `.repeat(400)))
-  await expect.poll(() => container.querySelectorAll('.katex').length).toBe(400)
+it.each([
+  ['inline formulas', String.raw`Let $f(x) = \sum_{i=1}^n a_i x^i$ be given. `, 400],
+  [
+    'equations',
+    '$$\n\\begin{aligned} a &= \\frac{b}{2} \\\\ &= \\int_0^1 x\\,dx \\\\ &= \\sqrt{c} \\end{aligned}\n$$\n\n',
+    100,
+  ],
+  ['matrices', String.raw`$\begin{pmatrix} 1 & 0 & 0 \\ 0 & 1 & 0 \\ 0 & 0 & 1 \end{pmatrix}$ `, 100],
+])('typesets all %s of a text with hundreds of them', async (_, formula, count) => {
+  const { container } = await render(page(formula.repeat(count)))
+  await expect.poll(() => container.querySelectorAll('.katex').length).toBe(count)
+})
+
+it.each([
+  ['nested boxes', `$${String.raw`\boxed{`.repeat(60)}x${'}'.repeat(60)}$\n\n`.repeat(20)],
+  ['wide matrices', `$\\begin{matrix}${'&'.repeat(600)}\\end{matrix}$\n\n`.repeat(45)],
+])('typesets formulas with %s within seconds', async (_, content) => {
+  await import('@quorvel/ui/styles.css')
+  const { container } = await render(page(content))
+  const unfinished = () => container.querySelectorAll('[data-type=inline-math]:not(:has(.katex))').length
+  await expect.poll(() => container.querySelector('.katex')).not.toBeNull()
+  await expect.poll(unfinished, { timeout: 5000 }).toBe(0)
 })

@@ -53,7 +53,10 @@ export async function typesetMath(element: HTMLElement, expression: string, disp
   // A deeply nested formula stays as its source. Thousands of nested elements would crash the page.
   try {
     const html = katex.renderToString(expression, options)
-    if (!isTooDeep(html)) element.innerHTML = html
+    if (isTooDeep(html)) return
+    element.innerHTML = html
+    // Forces the layout of a long formula, so that its time counts towards the slot too.
+    if (html.length > 10_000) element.getBoundingClientRect()
   } catch (error) {
     // The typesetter's own stack was exhausted.
     if (!(error instanceof RangeError)) throw error
