@@ -67,6 +67,23 @@ it('an issue that may not be seen is unavailable, not broken', async () => {
   await expect.poll(() => result.current).toMatchObject({ notFound: true, loadFailed: false, isResolving: false })
 })
 
+it.each([
+  { failure: new ApiError('not yours', 403, 'Forbidden'), notFound: true },
+  { failure: new ApiError('gone', 404, 'Not Found'), notFound: true },
+  { failure: new ApiError('restarting', 502, 'Bad Gateway'), notFound: false },
+  { failure: new TypeError('Failed to fetch'), notFound: false },
+])('an open issue is unavailable: $notFound, after "$failure.message"', async ({ failure, notFound }) => {
+  const result = await open('QRV-7')
+  await expect.poll(() => result.current).toMatchObject({ issue, notFound: false })
+  const refetch = () => cache.refetchQueries({ queryKey: issueKeys.detail('ws', uuid) })
+  getIssue.mockRejectedValue(failure)
+  await refetch()
+  await expect.poll(() => result.current).toMatchObject({ notFound, loadFailed: false })
+  getIssue.mockResolvedValue(issue)
+  await refetch()
+  await expect.poll(() => result.current).toMatchObject({ issue, notFound: false })
+})
+
 it('a failed read can be tried again, once at a time', async () => {
   getIssue.mockRejectedValueOnce(new ApiError('down', 500, 'Server Error'))
   const result = await open('QRV-7')

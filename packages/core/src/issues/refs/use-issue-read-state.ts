@@ -16,17 +16,20 @@ export interface IssueReadState {
   retry: () => void
 }
 
-/** The loading state of an issue. Once data is available, it counts as neither failed nor unavailable. */
+/**
+ * The loading state of an issue. Once data is available, it doesn't count as failed, but it becomes unavailable when the
+ * issue is deleted or the user loses access to it.
+ */
 export function useIssueReadState(workspaceId: string, id: string, read: Read): IssueReadState {
   const scope = JSON.stringify([workspaceId, id])
   const pending = useRef<{ scope: string } | null>(null)
   const [retrying, setRetrying] = useState<{ scope: string } | null>(null)
 
   const isMissing = read.data === undefined
-  const hasFailed = isMissing && read.isError
-  const notFound = hasFailed && isUnavailable(read.error)
+  // A failed refetch leaves the old data in the cache.
+  const notFound = read.isError && isUnavailable(read.error)
   const isRetrying = retrying?.scope === scope
-  const loadFailed = isMissing && ((hasFailed && !notFound) || isRetrying)
+  const loadFailed = isMissing && ((read.isError && !notFound) || isRetrying)
 
   const { isFetching, refetch } = read
   const retry = useCallback(() => {
