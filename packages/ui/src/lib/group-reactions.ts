@@ -14,7 +14,13 @@ export interface ReactionGroup {
   reacted: boolean
 }
 
-/** Groups reactions by emoji, in the order of each emoji's first reaction. */
+/** Other clients can send thousands of different emojis, which would block the page. */
+const MOST_EMOJIS = 100
+
+/**
+ * Groups reactions by emoji, in the order of each emoji's first reaction. Leaves out emojis beyond the limit, except those
+ * of the current user.
+ */
 export function groupReactions(reactions: readonly Reaction[], currentUserId: string | undefined): ReactionGroup[] {
   const groups = new Map<string, ReactionGroup>()
   for (const { emoji, actor_type: type, actor_id: id } of reactions) {
@@ -26,5 +32,5 @@ export function groupReactions(reactions: readonly Reaction[], currentUserId: st
     // Checks the type too, because an agent can have the same id as a person.
     group.reacted ||= type === 'member' && id === currentUserId
   }
-  return [...groups.values()]
+  return [...groups.values()].filter(({ reacted }, index) => reacted || index < MOST_EMOJIS)
 }

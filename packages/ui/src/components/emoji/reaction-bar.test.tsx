@@ -11,9 +11,11 @@ const reactions = [
   { emoji: '✅ Approved by Ana', actor_type: 'member', actor_id: 'eve' },
 ]
 
-async function show() {
+async function show(shown = reactions) {
   const onToggle = vi.fn<(emoji: string) => void>()
-  await render(<ReactionBar {...{ reactions, onToggle }} currentUserId="me" getActorName={(_type, id) => id} />)
+  await render(
+    <ReactionBar reactions={shown} onToggle={onToggle} currentUserId="me" getActorName={(_type, id) => id} />,
+  )
   return onToggle
 }
 
@@ -26,6 +28,15 @@ it('groups reactions, names their authors, and ignores reactions that aren’t e
   await expect.element(page.getByText('ana, me')).toBeVisible()
   await userEvent.keyboard('{Enter}')
   expect(onToggle).toHaveBeenCalledExactlyOnceWith('👍')
+})
+
+it('shows a limited number of emojis, and always those of the current user', async () => {
+  const emojis = Array.from({ length: 300 }, (_, index) => String.fromCodePoint(0x1f400 + index))
+  const others = emojis.map((emoji) => ({ emoji, actor_type: 'member', actor_id: 'eve' }))
+  await show([...others, { emoji: emojis[200]!, actor_type: 'member', actor_id: 'me' }])
+  await expect.element(page.getByRole('button', { name: `${emojis[200]} 2` })).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(page.getByRole('button', { name: emojis[0]! })).toBeVisible()
+  expect(document.querySelectorAll('[aria-pressed]').length).toBeLessThan(150)
 })
 
 it('finds any emoji by its name, and opens with the few at hand the next time', async () => {
