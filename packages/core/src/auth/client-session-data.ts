@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import type { DesktopGlobals } from '../desktop/bridge.ts'
 import { registeredDraftKeys, resetAllRegisteredDrafts } from '../drafts/draft-cleanup.ts'
 import { abortAll } from '../drafts/upload-coordinator.ts'
 // Importing these stores registers their stored data for deletion at sign-out. No other import makes sure of that.
@@ -29,6 +30,8 @@ export function clearClientSessionData(queryClient: QueryClient, storage: Storag
 function clearStoredData(storage: StorageAdapter): void {
   // Memory is cleared before storage, because a store may write its emptied state back.
   resetAllRegisteredDrafts()
+  // The recordings of dictations are files of the main process.
+  void (globalThis as DesktopGlobals).desktopAPI?.voice?.history.clear()
   const { global } = registeredDraftKeys()
   // Searches all keys instead of going through the workspaces, because their list is unknown if the session is rejected
   // at the start.

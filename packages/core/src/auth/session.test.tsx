@@ -62,6 +62,14 @@ async function openPage(token?: string) {
   }
 }
 
+/** Fakes the desktop application, and returns the recordings of dictations that it stores. */
+function storeRecordings(): string[] {
+  const recordings = ['my dictation']
+  const clear = async () => void recordings.splice(0)
+  vi.stubGlobal('desktopAPI', { sealSecret: () => null, openSecret: () => null, voice: { history: { clear } } })
+  return recordings
+}
+
 beforeEach(() => {
   asked = []
   faults = []
@@ -170,21 +178,25 @@ it('is not signed out by a late refusal of a token that was replaced', async () 
 })
 
 it.each([
-  { next: 'bob', drafts: null },
-  { next: 'ann', drafts: 'unsent words' },
-])('keeps unsent words after a lost session for their writer: $next finds $drafts', async ({ next, drafts }) => {
+  { next: 'bob', drafts: null, found: 0 },
+  { next: 'ann', drafts: 'unsent words', found: 1 },
+])('keeps unsent words after a lost session for their writer: $next finds $drafts', async ({ next, drafts, found }) => {
+  const recordings = storeRecordings()
   const page = await openPage('token-of-ann')
   await page.shows('authenticated Ann')
   localStorage.setItem(DRAFT, 'unsent words')
   useAuthStore.getState().sessionExpired()
   await page.shows('unauthenticated nobody')
   expect(localStorage.getItem(DRAFT)).toBe('unsent words')
+  expect(recordings).toHaveLength(1)
 
   await useAuthStore.getState().loginWithToken(`token-of-${next}`, () => false)
   expect(localStorage.getItem(DRAFT)).toBe(drafts)
+  expect(recordings).toHaveLength(found)
 })
 
 it('leaves nothing behind after a sign-out', async () => {
+  const recordings = storeRecordings()
   const page = await openPage('token-of-ann')
   await page.shows('authenticated Ann')
   await vi.waitFor(() => expect(asked).toContain('/api/workspaces'))
@@ -196,6 +208,7 @@ it('leaves nothing behind after a sign-out', async () => {
   page.signOut()
   await page.shows('unauthenticated nobody')
   expect(Object.keys(localStorage)).toEqual([])
+  expect(recordings).toEqual([])
   expect(getCurrentSlug()).toBeNull()
   expect(page.onLogout).toHaveBeenCalledTimes(1)
 })

@@ -3,7 +3,7 @@ import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.t
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import '@quorvel/ui/styles.css'
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { createStore } from 'zustand'
@@ -24,7 +24,7 @@ function Leave() {
   )
 }
 
-it('asks before signing out deletes unsent text of any workspace, and only then', async () => {
+it('asks before signing out deletes recordings or unsent text of any workspace, and only then', async () => {
   const logout = vi.fn()
   registerAuthStore(createStore<Pick<AuthState, 'logout'>>()(() => ({ logout })) as never)
   const openWorkspace = async (slug: string) => {
@@ -45,7 +45,7 @@ it('asks before signing out deletes unsent text of any workspace, and only then'
   await openWorkspace('other')
   await page.getByRole('button', { name: 'Leave' }).click()
   const question = page.getByRole('alertdialog')
-  await expect.element(question).toHaveTextContent(/Drafts that were not sent are deleted/)
+  await expect.element(question).toHaveTextContent(/Drafts that were not sent and recordings/)
   await question.getByRole('button', { name: 'Cancel' }).click()
   await expect.element(question).not.toBeInTheDocument()
   await openWorkspace('acme')
@@ -56,4 +56,14 @@ it('asks before signing out deletes unsent text of any workspace, and only then'
   await question.getByRole('button', { name: 'Sign out' }).click()
   await vi.waitFor(() => expect(logout).toHaveBeenCalledTimes(2))
   expect(useCommentDraftStore.getState().getDraft('new:1')).toBeUndefined()
+
+  let recordings = [{ id: 'dictation' }]
+  const history = { list: async () => recordings, clear: async () => void (recordings = []) }
+  const ignore = () => {}
+  vi.stubGlobal('desktopAPI', { voice: { listModels: ignore, onModelsChanged: ignore, transcribe: ignore, history } })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  await page.getByRole('button', { name: 'Leave' }).click()
+  await question.getByRole('button', { name: 'Sign out' }).click()
+  await vi.waitFor(() => expect(logout).toHaveBeenCalledTimes(3))
+  expect(recordings).toEqual([])
 })

@@ -6,13 +6,14 @@ import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { useState, type ReactNode } from 'react'
 import { Confirm } from '../modals/confirm.tsx'
 import { desktopAPI } from '../platform/desktop-bridge.ts'
+import { localVoiceAPI } from '../platform/local-voice.ts'
 
 interface SignOutQuestionProps {
   open: boolean
   onOpenChange: (open: boolean) => void
 }
 
-/** Asks before signing out, because that deletes unsent text. */
+/** Asks before signing out, because that deletes unsent text and recordings of dictations. */
 export function SignOutQuestion(props: SignOutQuestionProps) {
   const { t } = useT('auth')
   const signOut = useLogout()
@@ -36,15 +37,18 @@ function askAboutForms(proceed: () => void): void {
   else if (!askBeforeDiscarding(proceed, 'window')) proceed()
 }
 
-/** Signs out, but asks first if that would delete unsaved or unsent text. Render `question` beside the button. */
+/** Signs out, but asks first if that would delete recordings, or unsaved or unsent text. Render `question` beside the button. */
 export function useSignOut(): { signOut: () => void; question: ReactNode } {
   const logout = useLogout()
   const [isAsking, setAsking] = useState(false)
-  const signOut = () =>
-    askAboutForms(() => {
-      reportPendingText()
-      if (hasUnsentText()) setAsking(true)
-      else logout()
-    })
+  const askOrSignOut = async () => {
+    reportPendingText()
+    const recordings = await localVoiceAPI()
+      ?.history.list()
+      .catch(() => [])
+    if (recordings?.length || hasUnsentText()) setAsking(true)
+    else logout()
+  }
+  const signOut = () => askAboutForms(() => void askOrSignOut())
   return { signOut, question: <SignOutQuestion open={isAsking} onOpenChange={setAsking} /> }
 }
