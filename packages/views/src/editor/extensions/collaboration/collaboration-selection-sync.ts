@@ -49,7 +49,7 @@ function linesOf(doc: Node): Line[] {
   return lines
 }
 
-/** Finds a position again in a line that was moved or emptied. */
+/** Finds a position again in a line that was moved, or that somebody has emptied or begun anew. */
 function findInLine(position: number, before: Node, after: Node): number | undefined {
   const { parent, parentOffset } = before.resolve(position)
   const [lines, changedLines] = [linesOf(before), linesOf(after)]
@@ -57,7 +57,8 @@ function findInLine(position: number, before: Node, after: Node): number | undef
   const moved = changedLines.filter(isSame)
   if (moved.length === 1 && lines.filter(isSame).length === 1) return moved[0]!.start + parentOffset
   const line = changedLines[lines.findIndex(({ start }) => start === position - parentOffset)]
-  return line?.content.size === 0 && changedLines.length === lines.length ? line.start : undefined
+  const isNew = line && line.content.size <= 1 && line.content.findDiffStart(parent.content) === 0
+  return isNew && changedLines.length === lines.length ? line.start : undefined
 }
 
 /** Finds a position again after the document has changed: in its line, or else by the text before or after it if that is unchanged. */
