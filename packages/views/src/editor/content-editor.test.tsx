@@ -134,6 +134,15 @@ describe('a value from outside', () => {
     expect(handle.getMarkdown()).toBe(written)
   })
 
+  it('that the editor has reported itself changes nothing', async () => {
+    const props = { onUpdate: vi.fn(), debounceMs: 60_000 }
+    const { type, surface, handle, rerender } = await mount({ ...props, value: '' })
+    await type('https://team.example/a{Enter}> b{Enter}')
+    await rerender({ ...props, value: handle.flushPendingUpdate()! })
+    // Reading its Markdown again would make the address a link.
+    expect(surface.element().querySelector('a')).toBeNull()
+  })
+
   it('that differs in white space alone leaves the caret where it is', async () => {
     const { handle, rerender } = await mount({ value: 'One two' })
     handle.focusAtAnchor({ block: 0, offset: 3, bias: 0 })

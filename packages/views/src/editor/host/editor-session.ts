@@ -151,7 +151,7 @@ export class EditorSession implements ContentEditorHandle {
   adoptContent(markdown: string): void {
     const editor = this.#editor
     if (!editor) return
-    const current = writeMarkdown(editor.state.doc)
+    const current = normalizeMarkdown(writeMarkdown(editor.state.doc))
     this.#reports.documentBase = normalizeMarkdown(markdown)
     const incoming = prepare(markdown)
     if (![this.#reports.documentBase, normalizeMarkdown(incoming)].includes(current)) {
