@@ -235,11 +235,12 @@ it('keeps a formula from covering other texts', async () => {
 })
 
 it.each([
-  'NO93 \u200F947 1117 8601\u200F',
-  '<p dir="rtl">947 1117 8601 NO93</p>',
-  '<div dir="rtl"><p>947 1117 8601 NO93</p></div>',
-  '<details open dir="rtl">947 1117 8601 NO93</details>',
-])('displays the numbers in %j in the order in which they are copied', async (content) => {
+  ['NO93 \u200F947 1117 8601\u200F', '947', '8601'],
+  ['<p dir="rtl">947 1117 8601 NO93</p>', '947', '8601'],
+  ['<div dir="rtl"><p>947 1117 8601 NO93</p></div>', '947', '8601'],
+  ['<details open dir="rtl">947 1117 8601 NO93</details>', '947', '8601'],
+  ['עובד עם Safari ולא עם Chrome', 'Chrome', 'Safari'],
+])('displays the words of %j in the order in which they are read', async (content, left, right) => {
   await import('@quorvel/ui/styles.css')
   const { container } = await render(page(content))
   const text = document.createTreeWalker(textIn(container), NodeFilter.SHOW_TEXT).nextNode() as Text
@@ -249,7 +250,7 @@ it.each([
     range.setEnd(text, text.data.indexOf(word) + word.length)
     return range.getBoundingClientRect().left
   }
-  expect(leftOf('947')).toBeLessThan(leftOf('8601'))
+  expect(leftOf(left)).toBeLessThan(leftOf(right))
 })
 
 it.each([
