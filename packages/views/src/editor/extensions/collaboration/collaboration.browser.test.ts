@@ -524,6 +524,15 @@ it.each(['z\n\nTwo\n\nThree\n\nFour', '- z\n- Two\n- Three\n\nFour'])(
   },
 )
 
+it("keeps a colleague's sentence and one's own apart when they replace the word before the caret", () => {
+  const [ada, ben] = sitTogether('One two')
+  selectText(ben.editor, 'two')
+  selectText(ada.editor, 'two', 'two')
+  typeText(ada.editor, 'more')
+  typeText(ben.editor, 'and ')
+  expect(ada.markdown()).toBe('One and more')
+})
+
 it('keeps the caret behind its word while a colleague writes further up in the same heading', () => {
   const [ada, ben] = sitTogether('# One two')
   selectText(ada.editor, 'two')
