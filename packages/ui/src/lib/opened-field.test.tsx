@@ -79,17 +79,34 @@ it.each([
   expect(shortcuts).toEqual(['e'])
 })
 
+const TypeSelect = ({ onChoose }: { onChoose?: () => void }) => (
+  <Select value="" onValueChange={onChoose}>
+    <SelectTrigger aria-label="Type">Text</SelectTrigger>
+    <SelectContent>
+      <SelectItem value="choice">Choice</SelectItem>
+      <SelectItem value="number">Number</SelectItem>
+    </SelectContent>
+  </Select>
+)
+
+it('leaves the letters to a select that Tab has reached from the empty field', async () => {
+  await pressIn(({ isOpen, button }) => (
+    <div>
+      {button}
+      {isOpen && skills}
+      {isOpen && <TypeSelect />}
+    </div>
+  ))
+  await expect.element(page.getByLabelText('Skills')).toHaveFocus()
+  await userEvent.keyboard('{Tab}{ArrowDown}')
+  await expect.element(page.getByRole('option', { name: 'Choice' })).toHaveFocus()
+  await userEvent.keyboard('n')
+  await expect.element(page.getByRole('option', { name: 'Number' })).toHaveFocus()
+  await expect.element(page.getByLabelText('Skills')).toHaveValue('')
+})
+
 function PageWithChoice({ inPopover }: { inPopover: boolean }) {
   const [isOpen, setOpen] = useState(false)
-  const choice = (
-    <Select value="" onValueChange={() => setOpen(true)}>
-      <SelectTrigger aria-label="Type">Text</SelectTrigger>
-      <SelectContent>
-        <SelectItem value="choice">Choice</SelectItem>
-        <SelectItem value="number">Number</SelectItem>
-      </SelectContent>
-    </Select>
-  )
   const display = (
     <Popover>
       <PopoverTrigger>Display</PopoverTrigger>
@@ -101,7 +118,7 @@ function PageWithChoice({ inPopover }: { inPopover: boolean }) {
   return (
     <main>
       <div>
-        {inPopover ? display : choice}
+        {inPopover ? display : <TypeSelect onChoose={() => setOpen(true)} />}
         {isOpen && skills}
       </div>
     </main>
