@@ -43,7 +43,8 @@ export const catalogEvents: RealtimeFamily = {
 
     return {
       inBurst: {
-        'project:*': changes(projectKeys.all, issueWorkflowKeys.all, issueKeys.tableAll, issueViewKeys.all),
+        // Refetches all issues, because those of a project that has become private must disappear.
+        'project:*': changes(projectKeys.all, issueWorkflowKeys.all, issueKeys.all, issueViewKeys.all),
         'label:*': (_event, { ws }) => {
           if (!ws) return
           invalidateProjectProgress(cache, ws)

@@ -103,6 +103,13 @@ describe('a burst of events', () => {
     expect(recentWork).toHaveBeenCalledOnce()
   })
 
+  it('refetches open issues after a change of a project, which may have become private', async () => {
+    const issue = show(issueKeys.detail('w1', '1'))
+    send('project:updated', { project_id: 'secret' })
+    await vi.advanceTimersByTimeAsync(100)
+    expect(issue).toHaveBeenCalledOnce()
+  })
+
   it('that never ends is still applied every second', async () => {
     const issues = show(issueKeys.tableAll('w1'))
     for (let ms = 0; ms < 3000; ms += 60) {
