@@ -37,6 +37,25 @@ it("doesn't let the browser drag selected cells, so that others can be selected 
   expect(drag()).toBe(false)
 })
 
+it('puts cut cells back into their places when they are pasted again', () => {
+  const table = '| a | b | c |\n| --- | --- | --- |\n| d | e | f |'
+  const { editor, markdown } = mountEditor(table)
+  const cellOf = (letter: string) => {
+    selectText(editor, letter)
+    return editor.state.selection.$from.before(-1)
+  }
+  const cells = { anchorCell: cellOf('d'), headCell: cellOf('e') }
+  editor.commands.setCellSelection(cells)
+  const clipboardData = new DataTransfer()
+  for (const [type, result] of [
+    ['cut', table.replace('d | e', ' | ')],
+    ['paste', table],
+  ] as const) {
+    editor.view.dom.dispatchEvent(new ClipboardEvent(type, { clipboardData, cancelable: true }))
+    expect(markdown()).toBe(result)
+  }
+})
+
 it('takes dashes in a cell as text, and below the table as a rule', () => {
   const { editor, markdown } = mountEditor('| a |\n| --- |\n| b |\n\nc')
   for (const letter of ['b', 'c']) {

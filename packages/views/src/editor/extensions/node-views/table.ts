@@ -31,11 +31,16 @@ function enterTable({ state, view }: Editor, direction: Direction): boolean {
   return true
 }
 
-/** Lets people select other cells from a selected one. The browser would drag the selected cells into the others. */
-const selectFromSelectedCell = () =>
+const createSelectionPlugin = () =>
   new Plugin({
+    // Cut cells stay selected, so that pasting puts them back into their places.
+    appendTransaction: ([first], { selection }, { doc, tr }) =>
+      first?.getMeta('uiEvent') === 'cut' && selection instanceof CellSelection
+        ? tr.setSelection(selection.map(doc, first.mapping))
+        : null,
     props: {
       handleDOMEvents: {
+        // Lets people select other cells from a selected one. The browser would drag the selected cells into the others.
         dragstart: ({ state }, event) => {
           if (!(state.selection instanceof CellSelection)) return false
           event.preventDefault()
@@ -51,7 +56,7 @@ export const createTableExtension = (draw: NodeViewRenderer = TableView): AnyExt
   TableSchema.extend({
     addInputRules: () => [createDashesRule()],
     addProseMirrorPlugins() {
-      return [...(this.parent?.() ?? []), selectFromSelectedCell()]
+      return [...(this.parent?.() ?? []), createSelectionPlugin()]
     },
     addKeyboardShortcuts() {
       const base = this.parent?.() ?? {}
