@@ -1,5 +1,5 @@
 import { atLeast, type Call, type WorkspaceCall } from '../engine/call.ts'
-import { membershipOf, workspaces } from '../engine/people.ts'
+import { canSee, membershipOf, sightOfCall, workspaces } from '../engine/people.ts'
 import type { Store } from '../engine/store.ts'
 import { isSignature, sessionOf, signature, tokenOf } from '../engine/tokens.ts'
 import { findLiveText } from './live-text.ts'
@@ -39,7 +39,8 @@ export function writerOf(store: Store, { name, workspaceId, userId, sessionId }:
   const session = sessionOf(store, tokenOf(store, { id: sessionId, kind: 'session' }))
   const workspace = workspaces.find(store, workspaceId)
   const role = membershipOf(store, workspaceId, userId)?.role
-  if (!session || !workspace || !role || findLiveText(store, name)?.workspaceId !== workspaceId) return undefined
+  const text = findLiveText(store, name)
+  if (!session || !workspace || !role || text?.workspaceId !== workspaceId) return undefined
   const call: Call = { store, workspace, role, userId, actor: { type: 'member', id: userId } }
-  return atLeast(call, 'member') ? call : undefined
+  return atLeast(call, 'member') && canSee(sightOfCall(call), text.projectId) ? call : undefined
 }

@@ -135,6 +135,14 @@ it('shows out who may no longer write, and takes no ticket from a session that h
   await seat.happens('reauthenticate')
   expect((await ticketFor(id, ben.token)).status).toBe(403)
 
+  const { body: project } = await ask('POST', '/api/projects', { title: 'Salaries' })
+  const { body: issue } = await ask('POST', '/api/issues', { title: 'Raise', project_id: project.id })
+  const ticket = await ask('POST', `/api/issues/${issue.id}/collab-ticket`, {}, join('member').token)
+  const outsider = sitDown(ticket.body.document, ticket.body.token)
+  await outsider.happens('synced')
+  await ask('PATCH', `/api/projects/${project.id}`, { visibility: 'private' })
+  await outsider.happens('reauthenticate')
+
   const eva = join('member')
   const { token } = (await ticketFor(id, eva.token)).body
   endSession(server.store, sessionOf(server.store, eva.token)!.id)

@@ -118,7 +118,7 @@ export function serveCoEditing(
       }
   }
   const stopListening = store.onAnnounced((news) => {
-    if (news.some(({ type }) => /^(member|workspace):|^(doc|issue):deleted$/.test(type))) checkWriters()
+    if (news.some(({ type }) => /^(member|workspace|project):|^(doc|issue):deleted$/.test(type))) checkWriters()
   })
   const checks = setInterval(checkWriters, checkEvery)
 

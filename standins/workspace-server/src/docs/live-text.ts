@@ -8,6 +8,8 @@ export interface LiveText {
   /** The name that clients join with. */
   name: string
   workspaceId: string
+  /** The project of the issue, if any. */
+  projectId?: string | null
   content: string
 }
 
@@ -23,7 +25,9 @@ export function findLiveText(store: Store, name: string): LiveText | undefined {
     return doc && { name, workspaceId: doc.workspace_id, content: doc.content }
   }
   const issue = issues.find(store, issueId)
-  return issue && { name, workspaceId: issue.workspace_id, content: issue.description ?? '' }
+  return (
+    issue && { name, workspaceId: issue.workspace_id, projectId: issue.project_id, content: issue.description ?? '' }
+  )
 }
 
 /** Saves a live text. `by` is one of its editors. */
