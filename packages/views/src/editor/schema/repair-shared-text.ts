@@ -78,6 +78,17 @@ type Part = XmlElement | XmlText
 const isPart = (type: unknown): type is Part => type instanceof XmlElement || type instanceof XmlText
 const partsOf = (parent: XmlFragment): Part[] => parent.toArray().filter(isPart)
 
+/** Returns all parts of a text in their order. `createTreeWalker` of Yjs would fail if another client has formatted blocks like letters. */
+export function allPartsOf(text: XmlFragment): Part[] {
+  const found: Part[] = []
+  const left = partsOf(text).toReversed()
+  for (let part = left.pop(); part; part = left.pop()) {
+    found.push(part)
+    if (part instanceof XmlElement) for (const child of partsOf(part).toReversed()) left.push(child)
+  }
+  return found
+}
+
 /** Copies a part for another place. Yjs fails to copy attributes and embedded objects that are shared types. */
 function copy(part: Part): Part {
   const removeSharedTypes = (type: Part): void => {
@@ -155,8 +166,9 @@ function countMissingCells(table: XmlElement): number {
 
 /** Replaces tables by their lines if all tables of the text together lack too many cells, starting with those that lack most. */
 function replaceSparseTables(text: XmlFragment): void {
-  const tables = [...text.createTreeWalker((type) => type instanceof XmlElement && type.nodeName === 'table')]
-    .map((found) => ({ table: found as XmlElement, missing: countMissingCells(found as XmlElement) }))
+  const tables = allPartsOf(text)
+    .filter((part) => part instanceof XmlElement && part.nodeName === 'table')
+    .map((part) => ({ table: part as XmlElement, missing: countMissingCells(part as XmlElement) }))
     .toSorted((a, b) => a.missing - b.missing)
   let sum = 0
   for (const { table, missing } of tables) {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { JSONContent } from '@tiptap/core'
-import { Map as SharedMap, XmlElement, XmlFragment, XmlText } from 'yjs'
+import { applyUpdate, Doc, encodeStateAsUpdate, Map as SharedMap, XmlElement, XmlFragment, XmlText } from 'yjs'
 import { COLLAB_FIELD } from './codec.ts'
 import { createDocumentCodec } from './create-document-codec.ts'
 
@@ -142,6 +142,15 @@ it('keeps the words of an unknown block with shared types in its attributes and 
   line.setAttribute('id', new SharedMap() as never)
   ;(line.get(0) as XmlText).insertEmbed(1, new SharedMap())
   expect(ydocToMarkdown(shared)).toBe('before\n\nab')
+})
+
+it('keeps a text in which another client has formatted blocks like letters', () => {
+  const shared = createYDoc('One\n\nTwo')
+  const other = new Doc()
+  applyUpdate(other, encodeStateAsUpdate(shared))
+  other.getText(COLLAB_FIELD).format(0, 1, { bold: true })
+  applyUpdate(shared, encodeStateAsUpdate(other))
+  expect(ydocToMarkdown(shared)).toBe('One\n\nTwo')
 })
 
 it('writes no character at which a database could cut off the text', () => {

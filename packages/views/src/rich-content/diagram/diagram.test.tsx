@@ -54,6 +54,22 @@ it('draws the same diagram only once', async () => {
   expect(await renderDiagram('dark', chart, { ...theme, lineColor: 'rgb(0, 0, 0)' })).not.toBe(one)
 })
 
+it('lets no other frame change what a diagram shows', async () => {
+  await renderDiagram('first', `${flow} --> First`, theme)
+  const code = 'mermaid.render = async () => ({ svg: "<svg>Changed</svg>" })'
+  const other = document.createElement('iframe')
+  other.sandbox.add('allow-scripts')
+  other.srcdoc = `<script>
+    for (let i = 0; i < parent.length; i++) parent[i].postMessage(${JSON.stringify(code)}, '*')
+    parent.postMessage('sent', '*')
+  </script>`
+  const sent = new Promise((resolve) => addEventListener('message', ({ data }) => data === 'sent' && resolve(data)))
+  document.body.append(other)
+  await sent
+  expect(await renderDiagram('second', `${flow} --> Second`, theme)).toContain('Second')
+  other.remove()
+})
+
 it("lets no diagram put its own elements into the application's page", async () => {
   const added: string[] = []
   const observer = new MutationObserver((changes) => {

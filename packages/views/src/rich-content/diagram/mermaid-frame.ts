@@ -17,7 +17,9 @@ function drawOnRequest(): void {
   Image.prototype.decode = function decodeInTime() {
     return Promise.race([decode.call(this), new Promise<void>((_, reject) => setTimeout(reject, 5000))])
   }
-  addEventListener('message', async ({ data, ports: [answer] }: MessageEvent<string | Drawing>) => {
+  addEventListener('message', async ({ source, data, ports: [answer] }: MessageEvent<string | Drawing>) => {
+    // The pages of HTML blocks can send messages to this frame, too.
+    if (source !== parent) return
     if (typeof data === 'string') {
       document.head.appendChild(document.createElement('script')).text = data
       return

@@ -10,6 +10,7 @@ import {
   type UndoManager,
   type XmlFragment,
 } from 'yjs'
+import { allPartsOf } from '../../schema/repair-shared-text.ts'
 
 export type TextIds = Transaction['deleteSet']
 
@@ -186,7 +187,7 @@ export function keepTypedText(transaction: Transaction, text: XmlFragment, undon
   const canBeMissing = ({ removed: isRemoved, clock }: Letter) => (undone ? !isRemoved : clock >= 0)
   const { changed, gone } = findRemoved(transaction, removed)
   if (changed.size === 0) return
-  const lines = [...text.createTreeWalker((node) => node instanceof XmlText)] as XmlText[]
+  const lines = allPartsOf(text).filter((part) => part instanceof XmlText)
   // Yjs updates these cached positions only after this function. With the old ones, it would insert and delete at wrong places.
   // oxlint-disable-next-line no-underscore-dangle
   for (const line of lines) line._searchMarker?.splice(0)

@@ -36,11 +36,15 @@ export function reportToPage(scripts: InlineScript[]): void {
   const send = (message: object) => reportToApplication({ __quorvelHtmlBlock: 1, ...message })
 
   // A block that scrolls to its own parts must not scroll the text around it as well.
-  const elements: { scrollIntoView: (where?: boolean | object) => void } = Element.prototype
+  type Scroll = (where?: boolean | object) => void
+  const elements = Element.prototype as { scrollIntoView: Scroll; scrollIntoViewIfNeeded?: Scroll }
   const { scrollIntoView } = elements
   elements.scrollIntoView = function (where) {
     const options = typeof where === 'object' ? where : { block: where === false ? 'end' : 'start' }
     scrollIntoView.call(this, { ...options, container: 'nearest' })
+  }
+  elements.scrollIntoViewIfNeeded = function () {
+    this.scrollIntoView({ block: 'nearest' })
   }
 
   /** How much higher a scrolling document was than its estimated height, for example because of margins. */
