@@ -137,20 +137,20 @@ function LinkedRequestInTab() {
     <>
       <button onClick={() => setShown(!isShown)}>Tab</button>
       <Activity mode={isShown ? 'visible' : 'hidden'}>
-        <div data-testid="issue" style={{ height: 300, overflow: 'auto' }}>
+        <div data-testid="issue" data-tab-scroll-root="" style={{ height: 300, overflow: 'auto' }}>
           <div style={{ height: 1000 }}>Description</div>
-          <AppRequestList requests={[request('a')]} highlightId="a" />
+          <AppRequestList requests={[request('a', { summary: 'A long text\n'.repeat(40) })]} highlightId="a" />
         </div>
       </Activity>
     </>
   )
 }
 
-it('scrolls to a linked request once, and not again when the person returns from another tab', async () => {
+it('scrolls to the start of a linked request once, and not again when the person returns from another tab', async () => {
   await show(<LinkedRequestInTab />)
   const issue = page.getByTestId('issue')
-  await expect.poll(() => issue.element().scrollTop).toBeGreaterThan(500)
   await expect.poll(() => document.querySelector('article')!.className, { timeout: 5000 }).not.toContain('ring-ring')
+  await expect.element(page.getByRole('heading')).toBeInViewport()
   issue.element().scrollTop = 0
   const tab = page.getByRole('button', { name: 'Tab', exact: true })
   await tab.click()

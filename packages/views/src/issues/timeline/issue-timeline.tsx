@@ -197,7 +197,7 @@ export function IssueTimeline(props: IssueTimelineProps) {
       <div data-app-requests="" className={cn('peer', inboxBar && 'pb-14')}>
         <IssueAppRequests
           issueId={issueId}
-          highlightId={highlightAppRequestId}
+          highlightId={isReady ? highlightAppRequestId : undefined}
           highlightToken={landing.highlightRequestToken}
         />
       </div>

@@ -68,6 +68,7 @@ const navigation = stillNavigation({ pathname: `/${WORKSPACE}/issues/LRK-1` })
 interface TimelinePageProps {
   issueId?: string
   highlightCommentId?: string
+  highlightAppRequestId?: string
   onHighlightLanded?: () => void
   hasMinimap?: boolean
   /** A query cache for tests that read or change it. */

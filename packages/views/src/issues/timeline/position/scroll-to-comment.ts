@@ -42,8 +42,8 @@ function isShowingPendingPicture(container: HTMLElement): boolean {
 const isPlaceholder = (element: HTMLElement) => element.dataset['virtualThreadMounted'] === 'false'
 
 /**
- * Scrolls to a comment or run, and keeps it in place while the rows around it render. Stops when the reader scrolls, or when another
- * programmatic scroll starts in the container. The returned function stops it without calling back.
+ * Scrolls to a comment, run or app request, and keeps it in place while the rows around it render. Stops when the reader scrolls, or
+ * when another programmatic scroll starts in the container. The returned function stops it without calling back.
  */
 export function scrollToTimelineComment(options: TimelineScroll): () => void {
   const { container, findTarget, findRow, onMounted, onComplete, onUserCancel } = options
