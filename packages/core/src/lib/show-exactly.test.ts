@@ -8,6 +8,8 @@ it.each([
   ['letters hidden behind digits and Chinese', '1\u{E0143}葛\u{E0101}', String.raw`1\udb40\udd43葛\udb40\udd01`],
   ['joiners that could spell something', 'a\u200Cb\u200Dc\u00ADd', String.raw`a\u200cb\u200dc\u00add`],
   ['a letter that looks like a blank', 'a\u3164b\u2800c', String.raw`a\u3164b\u2800c`],
+  ['a character for objects', 'a\uFFFCb', String.raw`a\ufffcb`],
+  ['many empty lines', `a${'\n'.repeat(21)}b`, `a${'\n'.repeat(20)}${String.raw`\u000a`}b`],
   ['a character without a meaning', 'a\uE000\u0378\0', String.raw`a\ue000\u0378\u0000`],
   ['marks that cross words out', 'n\u0336ot', String.raw`n\u0336ot`],
   ['accents that cover other lines', `a${'\u0301'.repeat(7)}`, `a${'\u0301'.repeat(5)}${String.raw`\u0301`.repeat(2)}`],
@@ -20,6 +22,9 @@ it.each([
   ['Hindi', 'क्‍ष'],
   ['lines and columns', 'a\r\n\tb\u00A0c\u3000d'],
 ])('leaves %s as they are', (_, text) => expect(showExactly(text)).toBe(text))
+
+it('keeps the order of sentences with right-to-left punctuation', () =>
+  expect(showExactly('مرحبا، كيف حالك؟ בע״מ')).toBe('\u2068مرحبا، كيف حالك؟ בע״מ\u2069'))
 
 it('isolates right-to-left words, and otherwise leaves them as they are', () => {
   expect(showExactly('"דוד בן-גוריון", שָׁלוֹם! علی‌رضا ١٢٣')).toBe(

@@ -1,7 +1,7 @@
 import { rightToLeft } from './direction-marks.ts'
 
 /** Characters that look like a blank, although Unicode counts them as letters and symbols. */
-const blankSigns = String.raw`[\p{Default_Ignorable_Code_Point}\u2800\u{13441}\u{13442}\u{1D159}]`
+const blankSigns = String.raw`[\p{Default_Ignorable_Code_Point}\u2800\uFFFC\u{13441}\u{13442}\u{1D159}]`
 /** Marks that are drawn across or around a letter and could make it unreadable. */
 const coveringMarks = String.raw`[\p{Me}\u0334-\u0338\u20D0-\u20F0]`
 /** Letters of scripts in which an invisible joiner changes the shapes of the letters beside it, such as Persian and Hindi. */
@@ -10,7 +10,9 @@ const joinedLetter = String.raw`[[\u0600-\u109F\u1780-\u18AF]&&[\p{L}\p{M}]]`
 /** Everything that readers see as it is. All other characters are replaced by their codes, including those of future Unicode versions. */
 const visible = [
   String.raw`\p{RGI_Emoji}`,
-  String.raw`[ \t\n]|\r(?=\n)`,
+  String.raw`[ \t]|\r(?=\n)`,
+  // More empty lines in a row could move text out of sight.
+  String.raw`(?<!(?:\n[ \t\r]*){20})\n`,
   String.raw`[[\p{L}\p{N}\p{P}\p{S}]--${blankSigns}]`,
   // More accents on one letter could cover other lines.
   String.raw`(?<=\p{L}\p{M}{0,4})[\p{M}--[${blankSigns}${coveringMarks}]]`,
@@ -21,7 +23,7 @@ const visible = [
 const characters = new RegExp(`(?:${visible.join('|')}){1,500}|([^])`, 'gv')
 
 /** Words of a right-to-left script with the punctuation between them, a number, or a single sign. */
-const turnedLetter = String.raw`[${rightToLeft}&&[\p{L}\p{M}]]`
+const turnedLetter = String.raw`[${rightToLeft}&&[\p{L}\p{M}\p{P}]]`
 const turnedWord = String.raw`${turnedLetter}+(?:[\u200C\u200D]${turnedLetter}+)*`
 const turnedText = new RegExp(
   String.raw`${turnedWord}(?:[ ,.:;!?'\-]{1,3}${turnedWord})*|[${rightToLeft}&&\p{N}]+|${rightToLeft}`,
