@@ -48,7 +48,9 @@ export function CardFace({ issue, facts, editable = false, ...beside }: CardFace
           </span>
         )}
       </div>
-      <p className="line-clamp-2 text-body text-pretty wrap-anywhere">{issue.title}</p>
+      <p dir="auto" className="line-clamp-2 text-body text-pretty wrap-anywhere">
+        {issue.title}
+      </p>
       {preview && <p className="truncate text-caption text-muted-foreground">{preview}</p>}
       <CardChips {...row} />
       <CardMeta {...row} />

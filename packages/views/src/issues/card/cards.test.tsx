@@ -109,6 +109,18 @@ it.each<[string, FixtureOptions['view'], RegExp]>([
   ).toMatch(shown)
 })
 
+it('shows a Hebrew title from right to left', async () => {
+  await show([{ id: 'map', title: 'תיקון API' }])
+  const [first, second] = ['תיקון', 'API'].map((word) => {
+    const title = card('map').querySelector('p')!.firstChild as Text
+    const range = new Range()
+    range.setStart(title, title.data.indexOf(word))
+    range.setEnd(title, title.data.indexOf(word) + word.length)
+    return range.getBoundingClientRect()
+  })
+  expect(first!.left).toBeGreaterThan(second!.left)
+})
+
 it('marks a due date once its day is over', async () => {
   await show([
     { id: 'past', due_date: addDaysDateOnly(-1) },

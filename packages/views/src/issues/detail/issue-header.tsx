@@ -67,7 +67,11 @@ export function IssueHeader(props: IssueHeaderProps) {
           <span translate="no" className="flex-none font-mono text-caption text-muted-foreground select-text">
             {issue.identifier}
           </span>
-          {!isPeek && <span className="issue-header-title truncate font-medium">{issue.title}</span>}
+          {!isPeek && (
+            <span dir="auto" className="issue-header-title truncate text-left font-medium">
+              {issue.title}
+            </span>
+          )}
         </span>
       }
       actions={

@@ -107,7 +107,9 @@ export const SubIssueRow = memo(function SubIssueRow({
             {child.identifier}
           </span>
           <IssueAgentActivityIndicator activity={activity} page={{ t, wakeupText }} compact />
-          <span className={cn('truncate', isOver && 'text-muted-foreground')}>{child.title}</span>
+          <span dir="auto" className={cn('truncate text-left', isOver && 'text-muted-foreground')}>
+            {child.title}
+          </span>
           <span className="flex flex-none items-center gap-1 @max-lg:hidden">
             {rowProps.labels && <LabelChips labels={labels} max={MAX_LABELS} />}
             <PropertyChips issue={child} properties={customProperties} max={MAX_PROPERTIES} />
