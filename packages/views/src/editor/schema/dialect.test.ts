@@ -26,6 +26,7 @@ it.each([
   ],
   ['code', '```ts title="a b" {1,3}\nconst a = `b`\n\n\tc\n```'],
   ['code that holds fences', '`````\n```\n````\n`````'],
+  ['code that holds a very long fence', `${'`'.repeat(200_001)}\n${'`'.repeat(200_000)}\n${'`'.repeat(200_001)}`],
   ['empty code', '```\n\n```'],
   ['code within a line', '``a`b`` `` ` `` ` `'],
   ['rules', 'a\n\n---\n\nb'],

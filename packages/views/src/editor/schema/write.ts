@@ -20,10 +20,10 @@ function writeQuote(quote: Node): string {
   return text.replace(/^/gm, '> ').replace(/^> $/gm, '>')
 }
 
-/** Returns a fence that the code doesn't contain. */
+/** Returns a fence that is longer than all others in the code, so that none of them can close it. */
 export function fenceOf(code: string, sign: '`' | '~'): string {
   let fence = sign.repeat(3)
-  while (code.includes(fence)) fence += sign
+  for (const [run] of code.matchAll(new RegExp(`${sign}+`, 'g'))) if (run.length >= fence.length) fence = run + sign
   return fence
 }
 
