@@ -38,7 +38,7 @@ it.each([
   ['digits', '\u0661\u0662 \u0663\u0664'],
   ['words', 'שלום, עולם: 947 1117, שלום 8601'],
 ])('keeps the order of the numbers after right-to-left %s', (_, text) => {
-  // Browsers only turn text between two right-to-left characters, or after one. Those in isolates don't count.
+  // Browsers only reorder text between or after right-to-left characters that aren't isolated.
   expect(showExactly(text).replace(/\u2068[^\u2069]*\u2069/g, '')).not.toMatch(/[\u0590-\u08FF]/)
   expect(showExactly(text)).not.toMatch(/\u2068[^\u2069]*\d[^\u2069]*\u2069/)
 })

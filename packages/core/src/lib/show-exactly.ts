@@ -1,30 +1,30 @@
 import { rightToLeft } from './direction-marks.ts'
 
-/** Characters that look like a blank, although Unicode counts them as letters and symbols. */
+/** Characters that are invisible or look like a blank, although Unicode counts them as letters and symbols. */
 const blankSigns = String.raw`[\p{Default_Ignorable_Code_Point}\u2800\uFFFC\u{13441}\u{13442}\u{1D159}]`
 /** Marks that are drawn across or around a letter and could make it unreadable. */
 const coveringMarks = String.raw`[\p{Me}\u0334-\u0338\u20D0-\u20F0]`
 /** Letters of scripts in which an invisible joiner changes the shapes of the letters beside it, such as Persian and Hindi. */
 const joinedLetter = String.raw`[[\u0600-\u109F\u1780-\u18AF]&&[\p{L}\p{M}]]`
 
-/** Everything that readers see as it is. All other characters are replaced by their codes, including those of future Unicode versions. */
+/** What `showExactly` leaves unchanged. It replaces all other characters by their codes, also those that Unicode adds in the future. */
 const visible = [
   String.raw`\p{RGI_Emoji}`,
   String.raw`[ \t]|\r(?=\n)`,
-  // More empty lines in a row could move text out of sight.
+  // Up to 20 line breaks in a row. More could move text out of sight.
   String.raw`(?<!(?:\n[ \t\r]*){20})\n`,
   String.raw`[[\p{L}\p{N}\p{P}\p{S}]--${blankSigns}]`,
-  // More accents on one letter could cover other lines.
+  // Up to five accents on a letter. More could cover other lines.
   String.raw`(?<=\p{L}\p{M}{0,4})[\p{M}--[${blankSigns}${coveringMarks}]]`,
   String.raw`(?<=${joinedLetter})[\u200C\u200D](?=${joinedLetter})`,
-  // More wide spaces in a row could move text out of sight.
+  // Up to three special spaces in a row, such as wide ones. More could move text out of sight.
   String.raw`(?<!\p{Zs}{3})\p{Zs}`,
 ]
 const characters = new RegExp(`(?:${visible.join('|')}){1,500}|([^])`, 'gv')
 
-/** Words of a right-to-left script with the punctuation between them, a number, or a single sign. */
 const turnedLetter = String.raw`[${rightToLeft}&&[\p{L}\p{M}\p{P}]]`
 const turnedWord = String.raw`${turnedLetter}+(?:[\u200C\u200D]${turnedLetter}+)*`
+/** Right-to-left words with the punctuation between them, a number in Arabic digits, or a single other right-to-left character. */
 const turnedText = new RegExp(
   String.raw`${turnedWord}(?:[ ,.:;!?'\-]{1,3}${turnedWord})*|[${rightToLeft}&&\p{N}]+|${rightToLeft}`,
   'gv',

@@ -6,7 +6,7 @@ const COPY_FEEDBACK_DURATION_MS = 2000
 interface CopyFeedback {
   /** True for a moment after each successful copy. */
   copied: boolean
-  /** Copies a text, or waits for a copy that has been started. Resolves to whether it succeeded. */
+  /** Copies a text. Callers that copy more than plain text do so themselves and pass the promise. Resolves to whether it succeeded. */
   copy: (copying: string | Promise<boolean>) => Promise<boolean>
 }
 

@@ -14,11 +14,11 @@ export interface ReactionGroup {
   reacted: boolean
 }
 
-/** Other clients can send thousands of different emojis, which would block the page. */
+/** How many different emojis are shown. Other clients can send thousands, which would block the page. */
 const MOST_EMOJIS = 100
 
 /**
- * Groups reactions by emoji, in the order of each emoji's first reaction. Leaves out emojis beyond the limit, except those
+ * Groups reactions by emoji, in the order of each emoji's first reaction. Leaves out emojis after the first hundred, except those
  * of the current user.
  */
 export function groupReactions(reactions: readonly Reaction[], currentUserId: string | undefined): ReactionGroup[] {

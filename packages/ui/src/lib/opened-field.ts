@@ -2,7 +2,7 @@ import { isInTextField, typesCharacter } from '@quorvel/core/lib/text-field.ts'
 
 const isInPopup = (element: Element) => element.closest('[data-base-ui-portal]') !== null
 
-/** The last press on a button, until the next character, Escape or Tab. */
+/** The last press on a button. The next character, Escape or Tab resets it. */
 let press: { page: Element | undefined; button: Element; fieldsBefore: ReadonlySet<Element> } | undefined
 
 /** Pages of other tabs can be mounted, too, but are hidden. */

@@ -9,11 +9,11 @@ import { limitParts } from './limit-parts.ts'
 import { isElement, parseMarkdownTree, type TreeElement, type TreeNode } from './markdown-tree.ts'
 import type { MarkdownRender } from './render-markdown.tsx'
 
-/** Whether a word can begin or end beside a character: a blank, bracket, quote, dash or sign of emphasis, or the end of the text. */
+/** Whether a word can begin or end beside this character, such as a blank or bracket. Undefined stands for the start or end of the text. */
 const isEdge = (character = '') =>
   character === '' || cjk.test(character) || /[\s\p{Ps}\p{Pe}\p{Pi}\p{Pf}\p{Pd}"'*_~|]/u.test(character)
 
-/** Only emphasises whole words. The signs in `2*3*4`, `*.*` and `/a/*b*` would otherwise disappear. */
+/** Only lets asterisks emphasise whole words. Those in `2*3*4`, `*.*` and `/a/*b*` would otherwise disappear. */
 class WholeWordState extends CjkFriendlyState {
   override scanDelims(start: number, canSplitWord: boolean): ReturnType<CjkFriendlyState['scanDelims']> {
     const found = super.scanDelims(start, canSplitWord)
@@ -26,7 +26,7 @@ class WholeWordState extends CjkFriendlyState {
   }
 }
 
-/** The parser for texts that must be shown completely. It only knows these elements, so everything else stays visible as its source. */
+/** The parser for texts that must be shown completely. It only knows the listed syntax, and leaves all other text as it was written. */
 const plainDialect = new MarkdownIt('zero').enable(
   'heading lheading list blockquote fence code hr table newline escape backticks emphasis strikethrough link image'.split(
     ' ',
@@ -36,7 +36,7 @@ plainDialect.inline.State = WholeWordState
 plainDialect.normalizeLink = (address) => address
 plainDialect.validateLink = (address) => isSafeAddress(address) && !/^(?:mention|slash):/i.test(address)
 
-/** Larger numbers would stick out of the page on the left, and wider tables on the right. */
+/** Lists and tables beyond these limits are shown as source. Long numbers would be cut off on the left, and wide tables on the right. */
 const [HIGHEST_LIST_NUMBER, MOST_COLUMNS] = [999, 6]
 
 const textOf = (nodes: readonly TreeNode[]): string =>
@@ -90,7 +90,7 @@ const inDiv = (className: string, ...children: TreeNode[]): TreeElement => ({
   children,
 })
 
-/** A table without the controls that can hide rows of others. Its columns become narrower instead of being scrolled. */
+/** Returns a table without the usual controls, which can hide rows. Its columns become narrower, so that nobody has to scroll it. */
 const plainTable = (table: TreeElement) =>
   inDiv(
     '@container [&_:is(th,td)]:min-w-[min(5rem,15cqw)]',
@@ -133,7 +133,7 @@ export function renderInFull(content: string): MarkdownRender {
   const processed = content.replace(/\r\n?/g, '\n')
   const tokens: Token[] = []
   plainDialect.block.parse(processed, plainDialect, {}, tokens)
-  // Each block begins where the previous one ends, so that no line is left out.
+  // A block contains all lines up to the next one, so that no line is left out.
   const starts = tokens.flatMap(({ level, map }) => (level === 0 && map ? map[0] : []))
   const lines = processed.split('\n')
   const blocks = [0, ...starts.slice(1)].map((start, index) => lines.slice(start, starts[index + 1]).join('\n'))

@@ -89,7 +89,7 @@ function MarkdownContent({
   const tableSource = useMemo(() => ({ source: content, rendered: processed }), [content, processed])
   const links = useMemo(
     () => ({
-      // Without it, addresses aren't replaced by the names of their pages.
+      // Without a workspace, a link to one of its pages shows its address instead of the page's name.
       slug: isInFull ? null : slug,
       appOrigin,
       isAttachment: (address: string) => resolve(address) !== undefined,

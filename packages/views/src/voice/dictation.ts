@@ -67,7 +67,7 @@ function send(event: VoiceEvent): void {
   if (next.phase === before.phase) return
   if (next.phase === 'requesting') void begin(next.targetId)
   else if (next.phase === 'transcribing' && take) {
-    // Inserting the text doesn't focus the editor, because the person can be elsewhere by then.
+    // Focuses the editor now and not when the text arrives, because the person can be typing elsewhere by then.
     targets.get(next.targetId ?? '')?.activate()
     void (take.clip ? transcribe(take, take.clip) : finish(take))
   } else if (next.phase === 'idle') {

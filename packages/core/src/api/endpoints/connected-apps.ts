@@ -7,7 +7,10 @@ import { callsOf, onlySet, orElse, orFail, orUnknown } from './shapes.ts'
 /** Whether an app's team account or personal account is meant. */
 export type AppScope = 'team' | 'personal'
 
-/** Passed on without checks and copies, which would leave out some keys: the person who approves must see everything. */
+/**
+ * What an agent wants to send to an app. It isn't parsed by zod, which would leave out keys such as `__proto__`: the person who approves
+ * must see everything.
+ */
 const appArguments = z.custom<Record<string, unknown>>(() => true).optional()
 
 /** An agent's request to act through an app, or to have one connected. */
@@ -124,8 +127,8 @@ const AppConnectInitSchema = record({ redirect_url: z.string().min(1) })
 const stringOrNumber = /"(?:[^"\\]+|\\.)*"|-?\d[\d.eE+-]*/g
 
 /**
- * Parses what agents ask for exactly as the app will get it, so with all characters in names and titles. Numbers that JavaScript would
- * round become strings, such as those of bank accounts.
+ * Parses requests like `JSON.parse`, without removing direction marks from names and titles: people must see exactly what the app will
+ * get. Numbers that JavaScript would round, such as long account numbers, become strings.
  */
 const parseExactly = (json: string): unknown =>
   JSON.parse(

@@ -33,8 +33,8 @@ export function parseFrontmatter(text: string): { frontmatter: Frontmatter | und
 }
 
 /**
- * Returns the Markdown to show to people. Agents also read the frontmatter, so it is added as a code block, unless it only consists of
- * the name and description in `shown`, which the page has beside the text.
+ * Returns the Markdown to show to people. Agents also read the frontmatter, so it is added as a code block. It is left out if it only
+ * contains the name and description in `shown`, because the page already shows those.
  */
 export function readableMarkdown(text: string, shown: SkillHead): string {
   const { yaml, body } = splitFrontmatter(text)

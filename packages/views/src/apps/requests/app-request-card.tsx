@@ -79,7 +79,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
         </div>
       </div>
       {request.summary && (
-        <p className="mt-2 overflow-clip whitespace-pre-wrap text-pretty wrap-anywhere">
+        <p className="mt-2 whitespace-pre-wrap text-pretty wrap-anywhere">
           {breakLongWords(showExactly(request.summary))}
         </p>
       )}
@@ -106,7 +106,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
           // Full height without inner scrolling, so that nobody reaches the buttons without having scrolled past all of the content.
           <pre
             aria-label={t(($) => $.connected_apps.request.arguments)}
-            className="mt-2 overflow-clip rounded-sm wrap-anywhere whitespace-pre-wrap bg-surface-sunken px-3 py-2 font-mono text-caption"
+            className="mt-2 rounded-sm wrap-anywhere whitespace-pre-wrap bg-surface-sunken px-3 py-2 font-mono text-caption"
           >
             {breakLongWords(prettyArgs(request.approved_arguments ?? request.arguments))}
           </pre>
@@ -124,7 +124,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
 
 function parseArguments(text: string): Record<string, unknown> | undefined {
   try {
-    // The marks around right-to-left words are only for display. Others in the request are written as codes.
+    // `showExactly` has put direction marks around right-to-left words. Marks that the agent has written are codes, and stay.
     const value: unknown = JSON.parse(withoutDirectionMarks(text))
     return isRecord(value) && !Array.isArray(value) ? value : undefined
   } catch {

@@ -6,7 +6,7 @@ import { splitTimeline, type TransformContent } from './turn-timeline.ts'
 export const canonicalAnswerText = ({ content }: ChatMessage, transformContent?: TransformContent): string =>
   transformContent ? transformContent(content) : content
 
-/** Whether a reply has text. That of older replies is in the transcript. */
+/** Whether a reply has text that can be copied. Older replies have it only in their transcript. */
 export function hasReplyText(
   message: ChatMessage,
   timeline: TranscriptItem[],

@@ -11,7 +11,7 @@ import { joinContents, splitTimeline } from './turn-timeline.ts'
 
 type Phase = 'streaming' | 'settled'
 
-/** Marks what the agent has answered, in contrast to its steps. */
+/** An attribute of the elements with the agent's answer. "Copy reply" copies these, without the steps of the run. */
 export const REPLY_TEXT = 'data-reply-text'
 const replyText = { [REPLY_TEXT]: '' }
 

@@ -95,7 +95,8 @@ export interface FollowedAnchor {
 
 /** Finds a passage again after an edit, also if its words were moved or everything around them has changed. */
 export function followDocAnchor({ anchor, text: before, start: place }: FollowedAnchor, text: string): FollowedAnchor {
-  // Without the passage itself, because the words around it can have been moved with it.
+  // `locateDocAnchor` ignores passages that the old text already had with the same words around them. This also fits the passage itself
+  // after its line was moved, so it is cut out of the old text.
   const others =
     place === undefined ? before : before?.slice(0, place).concat(before.slice(place + anchor.quote.length))
   const start = locateDocAnchor(text, anchor, others)

@@ -78,7 +78,7 @@ type Part = XmlElement | XmlText
 const isPart = (type: unknown): type is Part => type instanceof XmlElement || type instanceof XmlText
 const partsOf = (parent: XmlFragment): Part[] => parent.toArray().filter(isPart)
 
-/** Returns all parts of a text in their order. `createTreeWalker` of Yjs would fail if another client has formatted blocks like letters. */
+/** Returns all parts of a text in their order. Yjs's own `createTreeWalker` fails if another client has made whole blocks bold. */
 export function allPartsOf(text: XmlFragment): Part[] {
   const found: Part[] = []
   const left = partsOf(text).toReversed()
@@ -89,7 +89,7 @@ export function allPartsOf(text: XmlFragment): Part[] {
   return found
 }
 
-/** Copies a part for another place. Yjs fails to copy attributes and embedded objects that are shared types. */
+/** Copies a part, so that it can be inserted elsewhere. First removes shared types from its attributes and texts, which Yjs can't copy. */
 function copy(part: Part): Part {
   const removeSharedTypes = (type: Part): void => {
     if (type instanceof XmlText) return removeEmbedded(type)
@@ -147,7 +147,10 @@ function repairContent(parent: XmlFragment, { contentMatch }: NodeType, schema: 
   }
 }
 
-/** The editor adds cells until all rows of a table are as wide as the widest. Adding more than this to a text would block the window. */
+/**
+ * How many cells the tables of a text may lack. The editor adds cells until all rows of a table are as wide as the widest, and more
+ * would block the window.
+ */
 const MOST_MISSING_CELLS = 5000
 
 const cellsOf = (row: Part) => (row instanceof XmlElement ? partsOf(row) : [])
@@ -164,7 +167,7 @@ function countMissingCells(table: XmlElement): number {
   return widest * rows.length - rows.flat().length
 }
 
-/** Replaces tables by their lines if all tables of the text together lack too many cells, starting with those that lack most. */
+/** If the tables of a text together lack too many cells, replaces those that lack most by the paragraphs in their cells. */
 function replaceSparseTables(text: XmlFragment): void {
   const tables = allPartsOf(text)
     .filter((part) => part instanceof XmlElement && part.nodeName === 'table')

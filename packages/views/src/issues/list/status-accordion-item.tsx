@@ -70,11 +70,11 @@ export const StatusAccordionItem = memo(function StatusAccordionItem({
   const groupId = statusGroupId(status)
   const isOver = useIsDragOver(groupId) && !isArchived
   const create = () => onCreateIssue?.({ status, ...(projectId && { project_id: projectId }) })
-  /** Keeps the heading under the pointer. */
+  /** Shows or hides the group's rows, and keeps its heading under the pointer. */
   const toggle = ({ currentTarget: heading }: MouseEvent<HTMLElement>) => {
     if (isDragging) return
     const { top } = heading.getBoundingClientRect()
-    // Without a scroll, the browser would keep the next group in its place instead.
+    // Resets the browser's scroll anchoring, which could otherwise keep the next group in its place instead of this heading.
     scrollParent?.scrollBy(0, -1)
     flushSync(() => onToggle(status))
     scrollParent?.scrollBy(0, heading.getBoundingClientRect().top - top)

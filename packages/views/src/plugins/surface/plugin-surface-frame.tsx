@@ -75,7 +75,7 @@ interface LaunchedSurfaceProps {
   bridgeToken: string
   height: number
   onResize: (height: number) => void
-  /** Called when the document has loaded again, which needs a new launch. */
+  /** Called when the plugin's page has loaded again. It then needs a new launch, because the token works only once. */
   onReload: () => void
   className: string
 }

@@ -9,7 +9,7 @@ export const readMarked = (data: unknown, marker: string, value: unknown): Recor
 
 const listeners = new Set<(source: Window, report: unknown) => void>()
 
-/** How many messages the documents in all frames together may send to the page's window in a second. Only plugins need a few. */
+/** How many messages all frames together may send to the page's window in a second. Only plugins need any, and only a few. */
 const MOST_MESSAGES = 1000
 const removals = new WeakMap<Window, () => void>()
 let second = 0
@@ -30,8 +30,8 @@ function removeFlooding({ source, timeStamp }: MessageEvent): void {
   received = 0
   const remove = removals.get(sender)!
   removals.delete(sender)
-  // Chromium delivers all messages that were sent before, unless it ends the process of the frames. It does so with the last frame.
-  // So all frames are removed for a moment, and the others load again.
+  // Chromium still delivers the messages of a removed frame. It only drops them when the process of the frames ends, which happens when
+  // no frame is left. So all frames are removed and inserted again, and the others load anew.
   const places = [...document.querySelectorAll('iframe')].map(
     (frame) => [frame, frame.parentNode!, frame.nextSibling] as const,
   )

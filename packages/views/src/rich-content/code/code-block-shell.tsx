@@ -26,7 +26,7 @@ export function CodeBlockShell({ language, code, children }: CodeBlockShellProps
           label={t(($) => $.code_block.copy_code)}
           size="icon-xs"
           onClick={() => {
-            // Right-to-left words can have marks around them that are only for display.
+            // `showExactly` puts direction marks around right-to-left words, which are only for display.
             if (code) void copy(withoutDirectionMarks(code))
           }}
         >

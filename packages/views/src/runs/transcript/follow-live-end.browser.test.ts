@@ -16,7 +16,7 @@ beforeEach(async () => {
     distance: () => scroller.scrollTop,
     pin: () => scroller.scrollTo(0, 0),
   })
-  // The sizes are reported once at the start.
+  // A `ResizeObserver` also reports the sizes when it starts.
   await new Promise((resolve) => new ResizeObserver(resolve).observe(scroller))
 })
 afterEach(() => {

@@ -100,8 +100,8 @@ export function followLiveEnd(
     if (target !== scroller) return
     const { distance: now, size } = measure()
     const mustPin = follow.onScroll(now)
-    // If no size has changed, the reader has scrolled. There is no event before it if the wheel is over a framed page, or if the Tab key
-    // focuses a control further up.
+    // New content changes a size. Without that, the reader has scrolled. The list gets no event for the wheel over a framed page, nor
+    // for the Tab key when it focuses a control further up.
     const isMovedByReader = now > last.distance && size === last.size
     if (mustPin && !isMovedByReader) pin()
     else {

@@ -21,7 +21,7 @@ interface FileViewerProps {
   onFocusHandled?: () => void
 }
 
-/** Whether an editor would show a file differently: Markdown, and texts with invisible characters or right-to-left words. */
+/** Whether a file looks different in the editor: Markdown, and texts with characters that `showExactly` changes. */
 export const hasPreview = (path: string, content: string): boolean =>
   isMarkdownPath(path) || showExactly(content) !== content
 

@@ -256,7 +256,7 @@ function useFilesView({ files, change, open }: FilesViewOptions) {
         if (selectedPath === from) setPicked(to)
       },
       onContentChange(content: string) {
-        // The new text can have a preview, which must not replace the editor.
+        // A text file gets a preview when somebody types, for example, a Hebrew word. The editor must stay open then.
         if (hasPreview(selectedPath, content)) setMode('raw')
         change((draft) =>
           selectedPath === SKILL_MD

@@ -91,7 +91,7 @@ export class ShownBranches {
         : sorted
       // Keeps the identity of unchanged lists and branches, so that they don't rerender.
       read.shown.rows = before && isSameList(before.shown.rows, rows) ? before.shown.rows : rows
-      // Only an issue's own page says whether it has sub-issues, so those on later pages keep their arrow.
+      // Only the loaded pages tell which issues have sub-issues. Shown issues that are on none of them keep their arrow.
       const keptParents = [...(before?.shown.parents ?? [])].filter(
         (id) => this.offPage.has(id) && !read.sorted.met.has(id),
       )

@@ -40,7 +40,7 @@ const createSelectionPlugin = () =>
         : null,
     props: {
       handleDOMEvents: {
-        // Lets people select other cells from a selected one. The browser would drag the selected cells into the others.
+        // Dragging from selected cells selects others. The browser would move the content of the selected cells instead.
         dragstart: ({ state }, event) => {
           if (!(state.selection instanceof CellSelection)) return false
           event.preventDefault()

@@ -55,7 +55,7 @@ export async function typesetMath(element: HTMLElement, expression: string, disp
     const html = katex.renderToString(expression, options)
     if (isTooDeep(html)) return
     element.innerHTML = html
-    // Forces the layout of a long formula, so that its time counts towards the slot too.
+    // Forces the browser to lay out a long formula now, so that this time counts towards the current slot, too.
     if (html.length > 10_000) element.getBoundingClientRect()
   } catch (error) {
     // The typesetter's own stack was exhausted.

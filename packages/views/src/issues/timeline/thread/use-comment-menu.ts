@@ -33,7 +33,7 @@ interface CommentMenuOptions {
   onDelete: () => void
 }
 
-/** The text of a comment, the message that replaces it if a run has failed, or the editor. */
+/** What "Copy text" copies: the text of a comment, the message that replaces it if a run has failed, or the open editor. */
 const commentText = '[data-find-unit], [contenteditable].written-content'
 
 /** The groups are built on demand, because the menus of most comments are never opened. */
