@@ -5,3 +5,15 @@ const refused = /^(javascript|data|vbscript):/i
  * ignore them in a scheme.
  */
 export const isSafeAddress = (address: string): boolean => !refused.test(address.replace(/[\p{Cc}\s]/gu, ''))
+
+const percentEncode = (character: string) =>
+  character < '\x80'
+    ? `%${character.charCodeAt(0).toString(16).toUpperCase().padStart(2, '0')}`
+    : encodeURIComponent(character)
+
+/**
+ * Returns a URL to copy. Readers may not have seen all of it, so characters that could start or end a command in a terminal are
+ * percent-encoded. It still opens the same page.
+ */
+export const harmlessAddress = (address: string): string =>
+  address.toWellFormed().replace(/[^\p{L}\p{M}\p{N}\-._~:/?#@!&=+,%]/gu, percentEncode)

@@ -8,6 +8,7 @@ it.each([
   ['no-break spaces', `ls${'\u00A0'.repeat(40)}; rm`, true],
   ['blank letters', `ls${'\u2800'.repeat(40)}; rm`, true],
   ['spaces divided by an invisible character', `ls${`${' '.repeat(39)}\u200B`.repeat(3)}; rm`, true],
+  ['spaces divided by a character for objects', `ls${`${' '.repeat(39)}\uFFFC`.repeat(3)}; rm`, true],
   ['a line far to the right', `ls\n${' '.repeat(64)}rm`, true],
   ['deeply indented code', `if (a)\n${'\t'.repeat(7)}b()`, false],
   ['an aligned comment', `a()${' '.repeat(30)}// b`, false],

@@ -1,5 +1,5 @@
 /** A blank other than a tab. Invisible characters count too, because they would otherwise divide a wide gap into narrow ones. */
-const blank = String.raw`[[\s\u2800\p{Default_Ignorable_Code_Point}]--[\t\r\n]]`
+const blank = String.raw`[[\s\u2800\uFFF9-\uFFFC\p{Default_Ignorable_Code_Point}]--[\t\r\n]]`
 const eightColumns = String.raw`(?:${blank}{0,7}\t|${blank}{8})`
 
 /**

@@ -130,6 +130,10 @@ it.each([
   [`a\n\n![b](${address('a1')})`, `a\n\n![b](${address('a1')})`],
   ['<details open><summary>rm a</summary>b</details>\n\n<center>c</center>d', 'rm a\n\nb\n\nc\n\nd'],
   ['`<!-- a -->` [b][c]\n\n[c]: /d', '<!-- a --> b'],
+  ['rm /<span data-type="inline-math">a</span>', 'rm /a'],
+  ['rm ~<ruby><rt> </rt></ruby>/a', 'rm ~/a'],
+  ['rm <q>a b</q>', 'rm “a b”'],
+  ['rm a<b><br></b>b', 'rm a\nb'],
 ])('copies of %j only what readers see, selected or by the button', async (content, text) => {
   const { container } = await show(content)
   const write = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue()

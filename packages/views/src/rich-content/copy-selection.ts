@@ -78,8 +78,8 @@ function copyVisible(node: Node, range: Range): Node | undefined {
   if (!(node instanceof HTMLElement)) return undefined
   const { display, userSelect } = getComputedStyle(node)
   const isVisible = display === 'contents' || node.checkVisibility({ visibilityProperty: true })
-  // Search and copying ignore the same notices.
-  if (!isVisible || userSelect === 'none' || 'findIgnore' in node.dataset) return undefined
+  // Search and copying ignore the same notices. The small readings above words could add a blank or sign that nobody sees.
+  if (!isVisible || userSelect === 'none' || 'findIgnore' in node.dataset || node.tagName === 'RT') return undefined
   const replacement = replacementOf(node)
   if (replacement) return endsBeforeTextOf(node, range) ? undefined : replacement
 
@@ -97,7 +97,8 @@ function copyVisible(node: Node, range: Range): Node | undefined {
   if (copy instanceof HTMLOListElement) copy.start += first
   const missing = copy instanceof HTMLTableRowElement ? () => inert.createElement('td') : () => ''
   // Leaves out the line break that only gives an empty paragraph its height.
-  if (children.length > 1 || children[0]?.nodeName !== 'BR') copy.append(...children.map((child) => child ?? missing()))
+  if (children.length > 1 || children[0]?.nodeName !== 'BR' || display === 'inline')
+    copy.append(...children.map((child) => child ?? missing()))
   return copy
 }
 

@@ -201,7 +201,8 @@ class TreeReader {
       case 'text':
         return (parent.tag !== 'strong' && repairTextValue(content)) || [content]
       case 'text_special':
-        return [content]
+        // A line break that is written as `&#10;` is displayed as a blank.
+        return [content.replace(/[\r\n]/, ' ')]
       case 'softbreak':
       case 'hardbreak':
         return [element('br')]

@@ -69,6 +69,8 @@ function propsOf(element: Element): Record<string, unknown> {
     const value = withoutHiddenWords(written)
     // A high table would move everything below it out of sight.
     if (name === 'height' && element.tagName !== 'IMG') continue
+    // Other types, such as those of formulas and mentions, would replace the visible text when it is copied.
+    if (name === 'data-type' && value !== 'fileCard') continue
     if (name === 'class') {
       const language = element.tagName === 'CODE' && /(?:^|\s)(language-[\w#+.-]+)/.exec(value)?.[1]
       if (language) props['className'] = language
@@ -129,7 +131,9 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
     Array.from(parent.childNodes).flatMap((node): TreeNode[] => {
       if (node instanceof Text) {
         const isBetween = structural.has(parent.nodeName) && node.data.trim() === ''
-        return isBetween ? [] : [withoutHiddenWords(node.data)]
+        // Browsers show a line break as a blank, but as nothing beside U+200B. It would still be copied as a blank.
+        const text = node.parentElement?.closest('pre') ? node.data : node.data.replace(/\n/g, ' ')
+        return isBetween ? [] : [withoutHiddenWords(text)]
       }
       if (!(node instanceof Element)) return []
       const own = marked[Number(node.getAttribute(MARK) ?? -1)]
@@ -137,6 +141,8 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
       if (own && !isElement(own)) return [own, ...children]
       const tag = node.tagName.toLowerCase()
       if (depth > DEEPEST || (!own && reserved.has(tag))) return children
+      // The browser's own quotation marks can't be copied.
+      if (tag === 'q') return ['“', ...children, '”']
       return [own ? { ...own, children } : { tag, props: propsOf(node), children }]
     })
   // Nothing between the blocks, so that each one keeps its position and React doesn't mount it again when the first HTML

@@ -62,7 +62,8 @@ it.each([
   ['a ==b **c**== `==d==`', 'a <mark>b <strong>c</strong></mark> <code>==d==</code>'],
   ['**重要。 **next **a. **b', '<strong>重要。</strong> next **a. **b'],
   ['a\nb', 'a<br>b'],
-  ['a<q height="9000000">b</q>', 'a<q>b</q>'],
+  ['a&#10;b', 'a b'],
+  ['a<cite height="9000000">b</cite>', 'a<cite>b</cite>'],
   ['sleep <ms> && ls', 'sleep  &amp;&amp; ls'],
   ['<frameset> is obsolete', 'is obsolete'],
   ['\u2067\u2066b\u2069\u2066a\u2069\u2069 \u{E0061}🏴󠁧󠁢󠁥󠁮󠁧󠁿', 'ba 🏴󠁧󠁢󠁥󠁮󠁧󠁿'],
@@ -73,7 +74,7 @@ it.each([
   ['a:\n&#9;b', '<p style="white-space: break-spaces;">a:<br>\tb</p>'],
   [
     '<details open><summary>a</summary>\n\n**b**\n\n</details>',
-    '<details open=""><summary>a</summary>\n<p><strong>b</strong></p></details>',
+    '<details open=""><summary>a</summary> <p><strong>b</strong></p></details>',
   ],
   [
     '[@Ann](mention://member/1) [/fix](slash://skill/2)',
@@ -232,6 +233,14 @@ it('keeps a formula from covering other texts', async () => {
   const top = () => container.querySelector('.katex-rule')?.getBoundingClientRect().top
   await expect.poll(top).toBeLessThan(word.top)
   expect(document.elementFromPoint(word.x + 5, word.y + 5)?.tagName).toBe('STRONG')
+})
+
+it('keeps a formula from covering the word before it', async () => {
+  await import('@quorvel/ui/styles.css')
+  const { container } = await render(page(String.raw`Do **not**$\llap{\rule{1em}{1em}}$ pay`))
+  await expect.poll(() => container.querySelector('.katex-rule')).not.toBeNull()
+  const { right, bottom } = container.querySelector('strong')!.getBoundingClientRect()
+  expect(document.elementFromPoint(right - 5, bottom - 8)?.tagName).toBe('STRONG')
 })
 
 it.each([

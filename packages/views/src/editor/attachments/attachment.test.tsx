@@ -111,6 +111,17 @@ it('has a toolbar that the keyboard reaches, and that goes with the focus', asyn
   await vi.waitFor(() => expect(toolbarSide()).toBeUndefined())
 })
 
+it('copies the address of an image without what a terminal would run', async () => {
+  serve()
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  const url = 'data:image/svg+xml;utf8,%3Csvg xmlns="http://www.w3.org/2000/svg" width="80" height="80"/%3E'
+  await render(around(<Attachment attachment={{ kind: 'url', url, filename: 'map.svg', forceKind: 'image' }} />))
+  await drawn().hover()
+  await page.getByRole('button', { name: 'Copy link' }).click()
+  expect(writeText).toHaveBeenCalledWith(expect.stringContaining('data:image/svg+xml%3Butf8,'))
+  writeText.mockRestore()
+})
+
 it('downloads a file that can’t be shown, one at a time, and says when that failed', async () => {
   let refuse = (_reason: Error) => {}
   const getAttachment = vi.fn(() => new Promise<FileAttachment>((_, reject) => (refuse = reject)))

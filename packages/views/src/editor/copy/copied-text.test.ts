@@ -9,10 +9,13 @@ const copied = (markdown: string) => copiedText(new Slice(toNode(parse(markdown)
 
 it.each([
   ['[a](https://x.example/Ada_(name)?q=1&r=a,b#c%20d)', '[a](https://x.example/Ada_%28name%29?q=1&r=a,b#c%20d)'],
+  ['https://x.example/Ada_(name)?a[]=1 **b**', 'https://x.example/Ada_(name)?a[]=1 **b**'],
+  ['[a](https://x.example/#!/日本)', '[a](https://x.example/#!/日本)'],
   ['https://x.example/?q=1&r=2 and [a **b**](/c "d")', 'https://x.example/?q=1&r=2 and [a **b**](/c)'],
   ['![Ada\'s "fox"](/fox.png)', '![Ada-s -fox-](/fox.png)'],
   ['- `a`\n- **b**', '- `a`\n- **b**'],
   ['- `a`\n- b', '- a\n- b'],
+  ['```sh\na\n```\n\n```sh\nb\n```', 'a\nb'],
   ['```mermaid\na --> b\n```', "~~~mermaid <<'~~~'\na --> b\n~~~"],
 ])('writes %j as %j', (markdown, text) => expect(copied(markdown)).toBe(text))
 
@@ -27,6 +30,7 @@ const hiding = [
   '[a](x&C&y)',
   '[a](/b "\\";C;\\"")',
   '[a](/b "$(C)")',
+  '[/b](/b "$(C)")',
   '[@a](mention://member/$(C))',
   '[/a](slash://skill/`C`)',
   '![$(C)](/a)',

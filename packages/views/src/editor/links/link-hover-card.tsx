@@ -4,6 +4,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { HoverCard, HoverCardContent } from '@quorvel/ui/components/hover-card.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { OVERLAY_OWNER } from '@quorvel/ui/lib/context-menu-origin.ts'
+import { harmlessAddress } from '@quorvel/ui/markdown/safe-address.ts'
 import { Copy, ExternalLink } from 'lucide-react'
 import { useAppOrigin } from '../../navigation/app-origin.ts'
 import { openLink } from '../../navigation/open-link.ts'
@@ -20,7 +21,7 @@ export function LinkHoverCard({ visible, href, anchorEl, cardRef, onCardEnter, o
   const attachmentLinks = useOpenAttachmentLink()
   const copy = () =>
     toastCopied(
-      copyText(href),
+      copyText(harmlessAddress(href)),
       t(($) => $.link_hover.link_copied),
       t(($) => $.link_hover.copy_failed),
     )

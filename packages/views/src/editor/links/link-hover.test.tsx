@@ -27,3 +27,12 @@ it('shows where a link leads as long as the pointer is at it, and never over sel
   await new Promise((resolve) => void setTimeout(resolve, 400))
   expect(copy.elements()).toEqual([])
 })
+
+it('copies an address of which only the start is visible without what a terminal would run', async () => {
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  await write({ defaultValue: `[one](https://team.example/${'a'.repeat(40)};curl) two` })
+  await userEvent.hover(page.getByText('one'))
+  await page.getByRole('button', { name: 'Copy link' }).click()
+  expect(writeText).toHaveBeenCalledWith(`https://team.example/${'a'.repeat(40)}%3Bcurl`)
+  writeText.mockRestore()
+})

@@ -14,6 +14,7 @@ import {
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { harmlessAddress } from '@quorvel/ui/markdown/safe-address.ts'
 import { Copy, Ellipsis, FolderGit2, FolderOpen, Laptop, Monitor, Trash2 } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { toast } from 'sonner'
@@ -69,7 +70,12 @@ export function GithubRepoRow({ resource, description, readOnly }: GithubRepoRow
       aside={!resource.label && description?.trim()}
       menu={
         !readOnly && (
-          <ResourceRowMenu resource={resource} name={name} copyLabel={t(($) => $.resources.copy_url)} copyValue={url} />
+          <ResourceRowMenu
+            resource={resource}
+            name={name}
+            copyLabel={t(($) => $.resources.copy_url)}
+            copyValue={harmlessAddress(url)}
+          />
         )
       }
     />

@@ -39,6 +39,18 @@ it('links only to repositories that a browser can open', async () => {
   expect(page.getByRole('link').elements()).toHaveLength(1)
 })
 
+it.each([
+  ['git@github.com:acme/tools.git', 'git@github.com:acme/tools.git'],
+  ['https://github.com/acme/tools;curl', 'https://github.com/acme/tools%3Bcurl'],
+])('copies %s without what a terminal would run', async (url, copied) => {
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  await open([resource('tools', { url })])
+  await page.getByRole('button', { name: /^More actions for/ }).click()
+  await page.getByRole('menuitem', { name: 'Copy address' }).click()
+  expect(writeText).toHaveBeenCalledWith(copied)
+  writeText.mockRestore()
+})
+
 it('changes a branch only where it has changed, and says why the server refuses one', async () => {
   const updateProjectResource = vi.fn(async () => ({ ...app, resource_ref: { url: app.resource_ref.url! } }))
   updateProjectResource.mockRejectedValueOnce(new ApiError('No such branch', 422, ''))
