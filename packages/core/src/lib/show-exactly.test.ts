@@ -23,13 +23,17 @@ it.each([
   ['lines and columns', 'a\r\n\tb\u00A0c\u3000d'],
 ])('leaves %s as they are', (_, text) => expect(showExactly(text)).toBe(text))
 
-it('keeps the order of sentences with right-to-left punctuation', () =>
-  expect(showExactly('مرحبا، كيف حالك؟ בע״מ')).toBe('\u2068مرحبا، كيف حالك؟ בע״מ\u2069'))
-
-it('isolates right-to-left words, and otherwise leaves them as they are', () => {
-  expect(showExactly('"דוד בן-גוריון", שָׁלוֹם! علی‌رضا ١٢٣')).toBe(
-    '"\u2068דוד בן-גוריון\u2069", \u2068שָׁלוֹם! علی‌رضا\u2069 \u2068١٢٣\u2069',
-  )
+it.each([
+  ['To "דוד בן-גוריון", שָׁלוֹם! علی‌رضا ١٢٣', 'To "[דוד בן-גוריון]", [שָׁלוֹם! علی‌رضا] [١٢٣]'],
+  ['Say مرحبا، كيف حالك؟ בע״מ', 'Say [مرحبا، كيف حالك؟ בע״מ]'],
+  ['مرحبا، كيف حالك؟', '{مرحبا، كيف حالك؟}'],
+  ['נא לשלם 500 ש״ח עבור GitHub Pro 2 (50%).', '{נא לשלם [500] ש״ח עבור [GitHub Pro 2] ([50%]).}'],
+  ['לכתוב ב-GitHub על C++ ועל -5 או /etc', '{לכתוב ב-[GitHub] על [C++] ועל [-5] או [/etc]}'],
+  ['a\nשלום 947 1117\r\nb \u202Eא', 'a\n{שלום [947 1117]}\r\nb \\u202e[א]'],
+])('isolates what has another direction than the line in %j', (text, shown) => {
+  const marks: Record<string, string> = { '\u2067': '{', '\u2068': '[', '\u2069': ']' }
+  const readable = showExactly(text).replace(/[\u2067-\u2069]/g, (mark) => marks[mark]!)
+  expect(readable).toBe(shown.replaceAll('}', ']'))
 })
 
 it.each([
@@ -37,7 +41,8 @@ it.each([
   ['punctuation', "'\u05F3947 1117"],
   ['digits', '\u0661\u0662 \u0663\u0664'],
   ['words', 'שלום, עולם: 947 1117, שלום 8601'],
-])('keeps the order of the numbers after right-to-left %s', (_, text) => {
+])('keeps the order of the numbers after right-to-left %s', (_, signs) => {
+  const text = `Pay ${signs}`
   // Browsers only reorder text between or after right-to-left characters that aren't isolated.
   expect(showExactly(text).replace(/\u2068[^\u2069]*\u2069/g, '')).not.toMatch(/[\u0590-\u08FF]/)
   expect(showExactly(text)).not.toMatch(/\u2068[^\u2069]*\d[^\u2069]*\u2069/)

@@ -30,18 +30,37 @@ const turnedText = new RegExp(
   'gv',
 )
 
+/** Other words and numbers within a right-to-left sentence, with the blanks and punctuation between them. */
+const otherLetter = String.raw`[[\p{L}\p{N}\\]--${rightToLeft}]`
+const between = String.raw`[[^\(\)]--${rightToLeft}]`
+const otherText = new RegExp(
+  String.raw`(?:(?<![^\s\-])[\p{S}\-.\/@#]{1,3})?${otherLetter}(?:(?:${between}|\(${between}*\)){0,9999}${otherLetter}\p{M}*)?[+#%]*`,
+  'gv',
+)
+const startsRightToLeft = new RegExp(String.raw`^\P{L}*[${rightToLeft}&&\p{L}]`, 'v')
+
 const codeOf = (character: string) =>
   character
     .split('')
     .map((unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`)
     .join('')
 
+const withCodes = (text: string) => text.replace(characters, (found, other?: string) => (other ? codeOf(other) : found))
+const isolate = (text: string, pattern: RegExp) => text.replace(pattern, '\u2068$&\u2069')
+
+/** Whether a paragraph is read from right to left. Its first letter decides. */
+export const isRightToLeft = (paragraph: string): boolean => startsRightToLeft.test(paragraph)
+
+/** Does the same as `showExactly` for a part of a paragraph that the browser displays in its direction. */
+export const showPartExactly = (part: string, isInRightToLeft: boolean): string =>
+  isolate(withCodes(part), isInRightToLeft ? otherText : turnedText)
+
 /**
  * Returns a text for people who approve it, before an agent or app gets it in full. Invisible characters become codes, which mean the
- * same in JSON. Right-to-left words are isolated, so that everything around them keeps its order: "א 12 34" would otherwise be
+ * same in JSON. Words of the other direction are isolated, so that everything around them keeps its order: "א 12 34" would otherwise be
  * displayed as "34 12 א". Before such a text is used as data, `withoutDirectionMarks` removes the isolation.
  */
 export const showExactly = (text: string): string =>
-  text
-    .replace(characters, (found, other?: string) => (other ? codeOf(other) : found))
-    .replace(turnedText, '\u2068$&\u2069')
+  withCodes(text).replace(/[^\r\n]+/g, (line) =>
+    isRightToLeft(line) ? `\u2067${isolate(line, otherText)}\u2069` : isolate(line, turnedText),
+  )

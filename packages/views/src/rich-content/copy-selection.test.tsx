@@ -22,11 +22,11 @@ const file = (id: string, filename: string) =>
   ({ id, filename, url: `/signed/${id}`, markdown_url: address(id), download_url: `/signed/${id}` }) as FileAttachment
 const files = [file('a1', 'fox.png'), file('a2', 'offer.pdf'), file('a3', 'notes.csv')]
 
-const show = (content: string) =>
+const show = (content: string, isInFull = false) =>
   render(
     <WindowProviders client={client} navigation={stillNavigation()} slug="acme">
       <strong>Mira</strong>
-      <RichContent content={content} attachments={files} />
+      <RichContent content={content} attachments={files} isInFull={isInFull} />
       <AttachmentList content={content} attachments={files} />
     </WindowProviders>,
   )
@@ -98,6 +98,12 @@ it('copies no chip after a paragraph that was selected by a triple click', async
   const { container } = await show('See also:\n\n- [LRK-1](mention://issue/i1)')
   await userEvent.tripleClick(container.querySelector('.written-content p')!)
   expect((await copy()).text).toBe('See also:')
+})
+
+it('copies a command from the instructions of a skill without the marks that keep its order', async () => {
+  const { container } = await show('להריץ `npm ci` עכשיו', true)
+  getSelection()!.selectAllChildren(container.querySelector('.written-content code')!)
+  expect((await copy()).text).toBe('npm ci')
 })
 
 it('copies everything in a text and below it, so that another text gets it as it was', async () => {

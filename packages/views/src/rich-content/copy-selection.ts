@@ -1,3 +1,4 @@
+import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
 import { getSchema, type TiptapEditorHTMLElement } from '@tiptap/core'
 import { DOMParser, Slice } from '@tiptap/pm/model'
 import {
@@ -70,7 +71,9 @@ function copyVisible(node: Node, range: Range): Node | undefined {
     // Elements in a closed section are invisible by themselves.
     if (node.parentElement!.matches('details:not([open])')) return undefined
     const [from, to] = [range.startContainer, range.endContainer]
-    const text = node.data.slice(node === from ? range.startOffset : 0, node === to ? range.endOffset : undefined)
+    const selected = node.data.slice(node === from ? range.startOffset : 0, node === to ? range.endOffset : undefined)
+    // In a terminal, the invisible marks around a command would belong to its name.
+    const text = withoutDirectionMarks(selected)
     // The browser shows the line breaks in most texts as spaces.
     const isOneLine = getComputedStyle(node.parentElement!).whiteSpaceCollapse === 'collapse'
     return text ? inert.createTextNode(isOneLine ? text.replace(/[ \t\r\n]+/g, ' ') : text) : undefined

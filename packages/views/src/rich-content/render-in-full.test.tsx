@@ -72,6 +72,20 @@ it.each([
     .toBe(expected)
 })
 
+it('shows a sentence of a right-to-left script in its order', async () => {
+  const shown = await show('**חשוב**: לעבוד עם Safari ולא עם *Chrome* 12 34')
+  const walker = document.createTreeWalker(shown, NodeFilter.SHOW_TEXT)
+  const leftOf = (word: string) => {
+    walker.currentNode = shown
+    while (walker.nextNode() && !walker.currentNode.textContent!.includes(word));
+    const range = new Range()
+    range.setStart(walker.currentNode, walker.currentNode.textContent!.indexOf(word))
+    return range.getBoundingClientRect().left
+  }
+  const words = ['12', '34', 'Chrome', 'Safari', 'חשוב']
+  expect(words.toSorted((a, b) => leftOf(a) - leftOf(b))).toEqual(words)
+})
+
 it('shows the language of code without hovering', async () => {
   const shown = await show('```Then.send.all\na\n```')
   const labels = Array.from(shown.querySelectorAll('div, span')).filter(

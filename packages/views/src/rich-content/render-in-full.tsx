@@ -1,4 +1,4 @@
-import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
+import { isRightToLeft, showExactly, showPartExactly } from '@quorvel/core/lib/show-exactly.ts'
 import { wordsIn } from '@quorvel/core/lib/words-in.ts'
 import { detectLinks } from '@quorvel/ui/markdown/detect-links.ts'
 import { isSafeAddress } from '@quorvel/ui/markdown/safe-address.ts'
@@ -71,17 +71,15 @@ const fits = (node: TreeNode): boolean => {
   return (tag !== 'tr' || children.length <= MOST_COLUMNS) && children.every(fits)
 }
 
-const exact = (text: string): TreeNode[] => [showExactly(text)]
-
 /** Turns the plain addresses in a text into links. */
 function withLinks(text: string): TreeNode[] {
   let end = 0
   const nodes = detectLinks(text).flatMap((link) => {
     const before = text.slice(end, link.start)
     end = link.end
-    return [...exact(before), { tag: 'a', props: { href: link.target }, children: exact(link.text) }]
+    return [before, { tag: 'a', props: { href: link.target }, children: [link.text] }]
   })
-  return [...nodes, ...exact(text.slice(end))]
+  return [...nodes, text.slice(end)]
 }
 
 const inDiv = (className: string, ...children: TreeNode[]): TreeElement => ({
@@ -108,15 +106,23 @@ function complete(node: TreeNode, write = withLinks): TreeNode[] {
     return [inDiv('', ...(language ? [label] : []), block)]
   }
   const { tag, props } = node
-  if (tag === 'img') return exact(`![${String(props['alt'])}](${String(props['src'])})`)
+  if (tag === 'img') return [`![${String(props['alt'])}](${String(props['src'])})`]
   const isLink = tag === 'a'
-  const children = node.children.flatMap((child) => complete(child, isLink || tag === 'code' ? exact : write))
+  const children = node.children.flatMap((child) =>
+    complete(child, isLink || tag === 'code' ? (text) => [text] : write),
+  )
   const shown = { ...node, children }
   if (tag === 'table') return [plainTable(shown)]
   const address = isLink && textOf(node.children) !== props['href'] && ` (${String(props['href'])})`
   return address
-    ? [shown, { tag: 'span', props: { className: 'text-muted-foreground' }, children: exact(address) }]
+    ? [shown, { tag: 'span', props: { className: 'text-muted-foreground' }, children: [address] }]
     : [shown]
+}
+
+/** Shows all characters in a tree, in their order. */
+const exact = (node: TreeNode, isInRightToLeft: boolean): TreeNode => {
+  if (typeof node === 'string') return showPartExactly(node, isInRightToLeft)
+  return isElement(node) ? { ...node, children: node.children.map((child) => exact(child, isInRightToLeft)) } : node
 }
 
 /** Renders a block of a text. If the result wouldn't contain all words of the source, in the same order, returns the source. */
@@ -124,8 +130,8 @@ function renderBlock(source: string): TreeNode[] {
   const { nodes } = parseMarkdownTree(source, plainDialect)
   const words = wordsIn(source)
   const isComplete = nodes.every(fits) && [1, 0].some((step) => wordsIn(shownText(nodes, step)) === words)
-  if (isComplete) return nodes.flatMap((node) => complete(node))
-  return [{ tag: 'pre', props: {}, children: exact(source.replace(/^\n+|\n+$/g, '')) }]
+  if (isComplete) return nodes.flatMap((node) => complete(node)).map((node) => exact(node, isRightToLeft(source)))
+  return [{ tag: 'pre', props: {}, children: [showExactly(source.replace(/^\n+|\n+$/g, ''))] }]
 }
 
 /** Renders a text that a person approves and an agent then reads. What the page can't show completely, it shows as source. */

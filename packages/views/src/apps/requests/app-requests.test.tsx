@@ -69,7 +69,7 @@ it('closes the field once the corrected arguments are approved', async () => {
 
 it('shows each character that is sent, in its order, and keeps it when the rest is edited', async () => {
   const approveAppRequest = vi.fn(async () => request('a'))
-  const sent = { title: 'Pay \u202E12 34', body: 'א 12 34' }
+  const sent = { title: 'Pay \u202E12 34', body: 'א 12 34', note: 'עם Safari ולא עם Chrome' }
   await open([request('a', { arguments: sent })], { approveAppRequest })
   const content = page.getByLabelText('What would be sent')
   expect(content.element().textContent).toContain(String.raw`"Pay \u202e12 34"`)
@@ -82,6 +82,7 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
     return range.getBoundingClientRect().left
   }
   expect(leftOf('12')).toBeLessThan(leftOf('34'))
+  expect(leftOf('Chrome')).toBeLessThan(leftOf('Safari'))
   await page.getByRole('button', { name: 'Edit' }).click()
   await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight}"to":"ann",')
   await page.getByRole('button', { name: 'Approve' }).click()
