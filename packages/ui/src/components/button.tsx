@@ -115,7 +115,8 @@ export function Button({
       aria-busy={loading || undefined}
       data-loading={loading || undefined}
       disabled={disabled || loading}
-      focusableWhenDisabled={focusableWhenDisabled || loading}
+      // When a menu closes, its button gets the focus back. It must keep it, although the chosen action often disables the button.
+      focusableWhenDisabled={focusableWhenDisabled || loading || props['aria-haspopup'] !== undefined}
       {...{ render, nativeButton }}
       {...props}
     >

@@ -84,6 +84,19 @@ it('a refusal opens a dialog where the surface stays', async () => {
   await expect.element(blockedDialog).not.toBeInTheDocument()
 })
 
+it('the button of the menu keeps the focus while an action runs', async () => {
+  runQuickAction.mockReturnValue(new Promise(() => {}))
+  await show(<QuickActionsMenu issueId="i" />)
+  await button('Quick actions').click()
+  await expect.element(page.getByRole('menuitem', { name: /^One/ })).toBeVisible()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await expect.element(button('Quick actions')).toHaveAttribute('aria-busy', 'true')
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(button('Quick actions')).toHaveFocus()
+  expect(page.getByRole('menu').elements()).toEqual([])
+})
+
 it('a refusal is a toast where the surface has gone', async () => {
   let refuse: () => void = () => {}
   runQuickAction.mockImplementation(() => new Promise<void>((resolve) => (refuse = resolve)).then(refused))

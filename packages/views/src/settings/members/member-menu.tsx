@@ -47,7 +47,6 @@ export function MemberMenu({ disabled, ...props }: MemberMenuProps) {
       size="icon-sm"
       aria-label={t(($) => $.members.member_actions, { name: member.name })}
       disabled={disabled}
-      focusableWhenDisabled
     >
       <Ellipsis />
     </Button>
