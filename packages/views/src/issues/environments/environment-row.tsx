@@ -17,6 +17,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { copyText } from '@quorvel/ui/lib/clipboard.ts'
+import { harmlessAddress } from '@quorvel/ui/markdown/safe-address.ts'
 import { AppWindow, Copy, ExternalLink, Globe, RotateCcw, Server } from 'lucide-react'
 import { Fragment, useState, type MouseEvent, type ReactNode } from 'react'
 import { toast } from 'sonner'
@@ -269,7 +270,7 @@ function CopyAddress({ url }: { url: string }) {
   const { t } = useT('issues')
   const copy = () =>
     void toastCopied(
-      copyText(url),
+      copyText(harmlessAddress(url)),
       t(($) => $.environments.copied),
       t(($) => $.environments.copy_failed),
     )

@@ -91,6 +91,15 @@ it('shows what runs on which machine, and why a crash happened on one that is go
   expect(readIssueEnvironmentLogs).not.toHaveBeenCalled()
 })
 
+it('copies an address without what a terminal would run', async () => {
+  const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
+  await open({ environments: [{ ...web, url: 'http://localhost:5173/;curl' }] })
+  await page.getByText('localhost:5173').hover()
+  await page.getByRole('button', { name: 'Copy address' }).click()
+  expect(writeText).toHaveBeenCalledWith('http://localhost:5173/%3Bcurl')
+  writeText.mockRestore()
+})
+
 it('starts a declared environment, and reports a refusal', async () => {
   const startIssueEnvironment = vi.fn(() => Promise.reject(new ApiError('The machine is full.', 409, 'Conflict')))
   await open({ environments: [web] }, { startIssueEnvironment })
