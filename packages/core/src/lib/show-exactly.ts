@@ -30,7 +30,7 @@ const turnedText = new RegExp(
   'gv',
 )
 
-/** Other words and numbers within a right-to-left sentence, with the blanks and punctuation between them. */
+/** Words of other scripts and numbers in a right-to-left sentence, with the blanks and punctuation between them. */
 const otherLetter = String.raw`[[\p{L}\p{N}\\]--${rightToLeft}]`
 const between = String.raw`[[^\(\)]--${rightToLeft}]`
 const otherText = new RegExp(
@@ -51,7 +51,7 @@ const isolate = (text: string, pattern: RegExp) => text.replace(pattern, '\u2068
 /** Whether a paragraph is read from right to left. Its first letter decides. */
 export const isRightToLeft = (paragraph: string): boolean => startsRightToLeft.test(paragraph)
 
-/** Does the same as `showExactly` for a part of a paragraph that the browser displays in its direction. */
+/** Like `showExactly`, but for a part of a paragraph, such as a bold word. The whole paragraph decides about the direction. */
 export const showPartExactly = (part: string, isInRightToLeft: boolean): string =>
   isolate(withCodes(part), isInRightToLeft ? otherText : turnedText)
 

@@ -72,7 +72,7 @@ function copyVisible(node: Node, range: Range): Node | undefined {
     if (node.parentElement!.matches('details:not([open])')) return undefined
     const [from, to] = [range.startContainer, range.endContainer]
     const selected = node.data.slice(node === from ? range.startOffset : 0, node === to ? range.endOffset : undefined)
-    // In a terminal, the invisible marks around a command would belong to its name.
+    // `showExactly` puts invisible marks around words. In a terminal, they would become a part of a command's name.
     const text = withoutDirectionMarks(selected)
     // The browser shows the line breaks in most texts as spaces.
     const isOneLine = getComputedStyle(node.parentElement!).whiteSpaceCollapse === 'collapse'
@@ -81,7 +81,7 @@ function copyVisible(node: Node, range: Range): Node | undefined {
   if (!(node instanceof HTMLElement)) return undefined
   const { display, userSelect } = getComputedStyle(node)
   const isVisible = display === 'contents' || node.checkVisibility({ visibilityProperty: true })
-  // Search and copying ignore the same notices. The small readings above words could add a blank or sign that nobody sees.
+  // Leaves out notices that the search ignores, too. Also the small readings above words (`rt`), which can have signs that nobody sees.
   if (!isVisible || userSelect === 'none' || 'findIgnore' in node.dataset || node.tagName === 'RT') return undefined
   const replacement = replacementOf(node)
   if (replacement) return endsBeforeTextOf(node, range) ? undefined : replacement
@@ -90,7 +90,7 @@ function copyVisible(node: Node, range: Range): Node | undefined {
   const first = children.findIndex(Boolean)
   if (first < 0 && children.length > 0) return undefined
   // Images are blocks in the editor, and would leave an empty paragraph. What stands around texts, such as names, has no formatting.
-  // The editor's parser doesn't know that the listed elements start a line.
+  // The listed elements become a `div`, because the editor's parser wouldn't start a new line for them.
   const isPlain =
     children.some((child) => child?.nodeName === 'IMG') ||
     !node.closest('.written-content') ||
@@ -113,8 +113,8 @@ function sliceOf(container: Element): Slice {
 }
 
 /**
- * Removes images from lines of text. In the editor, they are blocks, so the words after them would start a line that readers don't see,
- * and a terminal would run it. Returns whether there were any.
+ * Replaces images within lines by spaces. The editor only has images as blocks, so the words after one would start a new line, which a
+ * terminal would run. Returns whether there were any.
  */
 function removeInlineImages(container: Element): boolean {
   const images = Array.from(container.querySelectorAll('img')).filter((image) =>
@@ -125,8 +125,8 @@ function removeInlineImages(container: Element): boolean {
 }
 
 /**
- * Returns what the editor would copy if it had the selected part of a rendered text. `roots` contain the selection with its context, so
- * that a part of a list is still a list.
+ * Returns the selected part of a rendered text as the editor would copy it. `roots` contain the selection with its context, so that a
+ * part of a list is still a list.
  */
 export function readRendered(selected: Range, ...roots: Element[]): { text: string; html: string } {
   const container = inert.createElement('div')

@@ -69,7 +69,7 @@ function propsOf(element: Element): Record<string, unknown> {
     const value = withoutHiddenWords(written)
     // A high table would move everything below it out of sight.
     if (name === 'height' && element.tagName !== 'IMG') continue
-    // Other types, such as those of formulas and mentions, would replace the visible text when it is copied.
+    // With another type, such as that of a formula, the element's attributes would be copied instead of its visible text.
     if (name === 'data-type' && value !== 'fileCard') continue
     if (name === 'class') {
       const language = element.tagName === 'CODE' && /(?:^|\s)(language-[\w#+.-]+)/.exec(value)?.[1]
@@ -123,7 +123,7 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
       return `<${tag} ${mark}></${tag}>`
     }
     const { children } = node
-    // A `span` is never repeated by the parser. `read` finds the node by its mark, so the name doesn't matter.
+    // The HTML parser repeats some elements if they aren't closed, but never a `span`. `read` finds the node by its mark, not by its tag.
     const tag = repeatedTag.test(node.tag) ? 'span' : node.tag
     return voidTags.has(tag) ? `<${tag} ${mark}>` : `<${tag} ${mark}>${children.map(write).join('')}</${tag}>`
   }
@@ -131,7 +131,7 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
     Array.from(parent.childNodes).flatMap((node): TreeNode[] => {
       if (node instanceof Text) {
         const isBetween = structural.has(parent.nodeName) && node.data.trim() === ''
-        // Browsers show a line break as a blank, but as nothing beside U+200B. It would still be copied as a blank.
+        // Browsers show a line break as a blank, but hide it beside U+200B. A blank is always visible, and copied as it is.
         const text = node.parentElement?.closest('pre') ? node.data : node.data.replace(/\n/g, ' ')
         return isBetween ? [] : [withoutHiddenWords(text)]
       }
@@ -141,7 +141,7 @@ export function resolveHtml(nodes: readonly TreeNode[]): TreeNode[] {
       if (own && !isElement(own)) return [own, ...children]
       const tag = node.tagName.toLowerCase()
       if (depth > DEEPEST || (!own && reserved.has(tag))) return children
-      // The browser's own quotation marks can't be copied.
+      // The quotation marks that browsers add to a `q` can't be copied.
       if (tag === 'q') return ['“', ...children, '”']
       return [own ? { ...own, children } : { tag, props: propsOf(node), children }]
     })

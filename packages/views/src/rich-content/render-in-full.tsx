@@ -119,7 +119,7 @@ function complete(node: TreeNode, write = withLinks): TreeNode[] {
     : [shown]
 }
 
-/** Shows all characters in a tree, in their order. */
+/** Applies `showPartExactly` to all texts in a block. */
 const exact = (node: TreeNode, isInRightToLeft: boolean): TreeNode => {
   if (typeof node === 'string') return showPartExactly(node, isInRightToLeft)
   return isElement(node) ? { ...node, children: node.children.map((child) => exact(child, isInRightToLeft)) } : node

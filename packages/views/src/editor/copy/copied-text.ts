@@ -4,10 +4,13 @@ import { isDynamicBlockLanguage } from '../extensions/code-block/previewed-block
 import { fenceOf, writeMarkdown } from '../schema/write.ts'
 import { withoutCommand } from './copied-formula.ts'
 
-/** Returns a name of which readers don't see all. It has only characters that can't start or end anything in a terminal. */
+/**
+ * Returns a name to copy. Readers may not have seen all of it, so characters that could start or end a command in a terminal become
+ * dashes.
+ */
 export const hiddenName = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}\-._+# ]|(?<![\p{L}\p{N}])#/gu, '-')
 
-/** The attributes that readers don't see in full, and what is copied of them. */
+/** The attributes that readers may not see in full. Each function returns what to copy of one. */
 const hiddenAttributes: Record<string, (value: string) => string | null> = {
   href: harmlessAddress,
   src: harmlessAddress,
@@ -20,7 +23,7 @@ const hiddenAttributes: Record<string, (value: string) => string | null> = {
   meta: () => null,
 }
 
-/** Replaces control characters. They are invisible, and some of them run a command that is pasted into a terminal. */
+/** Replaces control characters by spaces. They are invisible, and some of them make a terminal run what was pasted before them. */
 const withoutControls = (text: string) => text.replace(/[[\p{Cc}\p{Zl}\p{Zp}]--[\t\n]]/gv, ' ')
 
 function harmlessAttributes({ attrs }: Node | Mark): Record<string, unknown> {
@@ -31,18 +34,18 @@ function harmlessAttributes({ attrs }: Node | Mark): Record<string, unknown> {
   return Object.fromEntries(entries)
 }
 
-/** Returns the node without anything that readers don't see and that a terminal would run. */
+/** Returns a copy of the node without hidden parts that a terminal would run. */
 function harmless(node: Node): Node {
   const { type, textContent } = node
   const text = node.text && withoutControls(node.text)
   const marks = node.marks.map((mark) => {
     const attributes = harmlessAttributes(mark)
-    // Readers see a URL that is its own text.
+    // A URL that is shown in full stays as it is.
     return mark.type.create(mark.attrs['href'] === text ? { ...attributes, href: text } : attributes)
   })
   if (text) return type.schema.text(text, marks)
   const attributes = harmlessAttributes(node)
-  // Readers see a preview instead of this code. After "<<", a terminal reads it as text, up to the closing fence, and runs nothing.
+  // Readers see a preview instead of this code, so a terminal must not run it. "<<" makes it a text that ends at the closing fence.
   if (isDynamicBlockLanguage(attributes['language'])) attributes['meta'] = `<<'${fenceOf(textContent, '~')}'`
   return type.create(attributes, node.children.map(harmless), marks)
 }
@@ -93,13 +96,13 @@ export function innerTextblock({ content, openStart, openEnd }: Slice): Node | u
 }
 
 /**
- * Returns the plain text to copy: what is visible, or Markdown if something would be missing. Other people write these texts, and
- * commands are copied from them to terminals, so nothing that readers don't see can run there.
+ * Returns the plain text to copy: what is visible, or Markdown if something would be missing. People copy commands from texts of others
+ * into a terminal, so it has no hidden part that would run there.
  */
 export function copiedText(slice: Slice): string {
   const textblock = innerTextblock(slice)
   if (textblock) return visibleText(harmless(textblock))
-  // Fences between code blocks would also run in a terminal, with the language as a command.
+  // Only the code is copied. Of a fence such as "```sh", a terminal would run the language as a command.
   const isCode = ({ type, attrs }: Node) => type.name === 'codeBlock' && !isDynamicBlockLanguage(attrs['language'])
   if (slice.content.content.every(isCode))
     return slice.content.content.map(({ textContent }) => withoutControls(textContent)).join('\n')

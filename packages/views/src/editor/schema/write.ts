@@ -28,7 +28,7 @@ export function fenceOf(code: string, sign: '`' | '~'): string {
 }
 
 function writeCodeBlock({ textContent, attrs: { language, meta } }: Node): string {
-  // The first line of a copied preview names its closing fence, which is made of tildes (`editor/copy/copied-text.ts`).
+  // For copied diagrams and HTML blocks, `copiedText` has written the closing fence into `meta`. It consists of tildes.
   const fence = fenceOf(textContent, meta?.includes('~') ? '~' : '`')
   // A backtick in this line would make the fence invalid.
   const [name, more] = [language, meta].map((part) => (part ?? '').replace(/[`\r\n]/g, '').trim())
