@@ -72,18 +72,28 @@ it.each([
     .toBe(expected)
 })
 
+/** Returns the horizontal position of the first place where a word is shown. */
+function leftOf(shown: Element, word: string): number {
+  const walker = document.createTreeWalker(shown, NodeFilter.SHOW_TEXT)
+  while (walker.nextNode() && !walker.currentNode.textContent!.includes(word));
+  const range = new Range()
+  range.setStart(walker.currentNode, walker.currentNode.textContent!.indexOf(word))
+  return range.getBoundingClientRect().left
+}
+
 it('shows a sentence of a right-to-left script in its order', async () => {
   const shown = await show('**חשוב**: לעבוד עם Safari ולא עם *Chrome* 12 34')
-  const walker = document.createTreeWalker(shown, NodeFilter.SHOW_TEXT)
-  const leftOf = (word: string) => {
-    walker.currentNode = shown
-    while (walker.nextNode() && !walker.currentNode.textContent!.includes(word));
-    const range = new Range()
-    range.setStart(walker.currentNode, walker.currentNode.textContent!.indexOf(word))
-    return range.getBoundingClientRect().left
-  }
   const words = ['12', '34', 'Chrome', 'Safari', 'חשוב']
-  expect(words.toSorted((a, b) => leftOf(a) - leftOf(b))).toEqual(words)
+  expect(words.toSorted((a, b) => leftOf(shown, a) - leftOf(shown, b))).toEqual(words)
+})
+
+it.each([
+  ['line', 'שלום\nPay Ada before עדה and Ben'],
+  ['item', '- שלום\n- Pay Ada before עדה and Ben'],
+  ['cell', '| שלום | Pay Ada before עדה and Ben |\n| - | - |'],
+])('shows an English %s after a Hebrew one in its own order', async (_, text) => {
+  const shown = await show(text)
+  expect(leftOf(shown, 'Pay')).toBeLessThan(leftOf(shown, 'Ben'))
 })
 
 it('shows the language of code without hovering', async () => {

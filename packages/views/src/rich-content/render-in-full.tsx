@@ -119,10 +119,30 @@ function complete(node: TreeNode, write = withLinks): TreeNode[] {
     : [shown]
 }
 
-/** Applies `showPartExactly` to all texts in a block. */
-const exact = (node: TreeNode, isInRightToLeft: boolean): TreeNode => {
-  if (typeof node === 'string') return showPartExactly(node, isInRightToLeft)
-  return isElement(node) ? { ...node, children: node.children.map((child) => exact(child, isInRightToLeft)) } : node
+/** Elements that are within a line of text. All others start a new line. */
+const inlineTag = /^(?:a|span|strong|em|s|code)$/
+
+/** Replaces all texts in a tree. Calls `endLine` wherever a line of text ends. */
+const replaceTexts = (nodes: readonly TreeNode[], replace: (text: string) => string, endLine: () => void): TreeNode[] =>
+  nodes.map((node) => {
+    if (typeof node === 'string') return replace(node)
+    if (!isElement(node)) return node
+    const isInline = inlineTag.test(node.tag)
+    if (!isInline) endLine()
+    const children = replaceTexts(node.children, replace, endLine)
+    if (!isInline) endLine()
+    return { ...node, children }
+  })
+
+/** Shows all texts in a tree exactly. As in the browser, the first letter of each line decides about its direction. */
+function exact(nodes: readonly TreeNode[]): TreeNode[] {
+  const lines = ['']
+  const collect = (text: string) => (lines[lines.length - 1] += text)
+  replaceTexts(nodes, collect, () => lines.push(''))
+  const directions = lines.map(isRightToLeft)
+  let line = 0
+  const show = (text: string) => showPartExactly(text, directions[line]!)
+  return replaceTexts(nodes, show, () => (line += 1))
 }
 
 /** Renders a block of a text. If the result wouldn't contain all words of the source, in the same order, returns the source. */
@@ -130,7 +150,7 @@ function renderBlock(source: string): TreeNode[] {
   const { nodes } = parseMarkdownTree(source, plainDialect)
   const words = wordsIn(source)
   const isComplete = nodes.every(fits) && [1, 0].some((step) => wordsIn(shownText(nodes, step)) === words)
-  if (isComplete) return nodes.flatMap((node) => complete(node)).map((node) => exact(node, isRightToLeft(source)))
+  if (isComplete) return exact(nodes.flatMap((node) => complete(node)))
   return [{ tag: 'pre', props: {}, children: [showExactly(source.replace(/^\n+|\n+$/g, ''))] }]
 }
 
