@@ -16,4 +16,4 @@ const percentEncode = (character: string) =>
  * percent-encoded. It still opens the same page.
  */
 export const harmlessAddress = (address: string): string =>
-  address.toWellFormed().replace(/[^\p{L}\p{M}\p{N}\-._~:/?#@!&=+,%]/gu, percentEncode)
+  address.toWellFormed().replace(/[^\p{L}\p{M}\p{N}\-._~:/?#[\]@!&=+,%]/gu, percentEncode)
