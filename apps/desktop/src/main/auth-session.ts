@@ -23,7 +23,7 @@ export function registerAuthSession(): void {
 
 /**
  * Removes the search index, titles, drafts and cached pictures from the disk. The page has deleted its own data, but Chromium only
- * marks it as deleted. What the page has left in its local storage is kept, because it belongs to this device.
+ * marks it as deleted. What remains in the page's local storage is kept, because it belongs to this device.
  */
 async function clearStorage(page: WebContents): Promise<void> {
   const { defaultSession } = session

@@ -9,5 +9,5 @@ export const isTeamConnect = ({ kind, account_scope }: Pick<AppRequest, 'kind' |
   kind === 'connect' && account_scope === 'team'
 
 export const prettyArgs = (args: Record<string, unknown> | undefined): string =>
-  // Each string by itself, because its own first letter decides whether it is read from right to left.
+  // Converts each string by itself, because its first letter decides whether the string is read from right to left.
   JSON.stringify(args ?? {}, null, 2).replace(/"((?:[^"\\]|\\.)*)"/g, (_, text: string) => `"${showExactly(text)}"`)

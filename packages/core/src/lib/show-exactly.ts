@@ -30,7 +30,7 @@ const turnedText = new RegExp(
   'gv',
 )
 
-/** Words of other scripts and numbers in a right-to-left sentence, with the blanks and punctuation between them. */
+/** Numbers and words of other scripts in a right-to-left sentence, with the blanks and punctuation between them. */
 const otherLetter = String.raw`[[\p{L}\p{N}\\]--${rightToLeft}]`
 const between = String.raw`[[^\(\)]--${rightToLeft}]`
 const otherText = new RegExp(
@@ -48,10 +48,10 @@ const codeOf = (character: string) =>
 const withCodes = (text: string) => text.replace(characters, (found, other?: string) => (other ? codeOf(other) : found))
 const isolate = (text: string, pattern: RegExp) => text.replace(pattern, '\u2068$&\u2069')
 
-/** Whether a paragraph is read from right to left. Its first letter decides. */
-export const isRightToLeft = (paragraph: string): boolean => startsRightToLeft.test(paragraph)
+/** Whether a line is read from right to left. Its first letter decides. */
+export const isRightToLeft = (line: string): boolean => startsRightToLeft.test(line)
 
-/** Like `showExactly`, but for a part of a paragraph, such as a bold word. The whole paragraph decides about the direction. */
+/** Like `showExactly`, but for a part of a line, such as a bold word. `isInRightToLeft` is the direction of the whole line. */
 export const showPartExactly = (part: string, isInRightToLeft: boolean): string =>
   isolate(withCodes(part), isInRightToLeft ? otherText : turnedText)
 

@@ -115,7 +115,7 @@ export function Button({
       aria-busy={loading || undefined}
       data-loading={loading || undefined}
       disabled={disabled || loading}
-      // When a menu closes, its button gets the focus back. It must keep it, although the chosen action often disables the button.
+      // When a menu closes, the focus returns to its button. The chosen action often disables the button, which would drop the focus.
       focusableWhenDisabled={focusableWhenDisabled || loading || props['aria-haspopup'] !== undefined}
       {...{ render, nativeButton }}
       {...props}

@@ -13,7 +13,7 @@ const percentEncode = (character: string) =>
 
 /**
  * Returns a URL to copy. Readers may not have seen all of it, so characters that could start or end a command in a terminal are
- * percent-encoded. It still opens the same page.
+ * percent-encoded. The URL still opens the same page.
  */
 export const harmlessAddress = (address: string): string =>
   address.toWellFormed().replace(/[^\p{L}\p{M}\p{N}\-._~:/?#[\]@!&=+,%]/gu, percentEncode)

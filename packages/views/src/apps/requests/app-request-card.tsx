@@ -124,7 +124,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
 
 function parseArguments(text: string): Record<string, unknown> | undefined {
   try {
-    // `showExactly` has put direction marks around right-to-left words. Marks that the agent has written are codes, and stay.
+    // `showExactly` has put direction marks around right-to-left words. Marks that the agent has written are shown as codes.
     const value: unknown = JSON.parse(withoutDirectionMarks(text))
     return isRecord(value) && !Array.isArray(value) ? value : undefined
   } catch {

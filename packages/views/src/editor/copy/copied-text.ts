@@ -10,7 +10,7 @@ import { withoutCommand } from './copied-formula.ts'
  */
 export const hiddenName = (name: string): string => name.replace(/[^\p{L}\p{M}\p{N}\-._+# ]|(?<![\p{L}\p{N}])#/gu, '-')
 
-/** The attributes that readers may not see in full. Each function returns what to copy of one. */
+/** The attributes that readers may not see in full. Each function returns what is copied instead. */
 const hiddenAttributes: Record<string, (value: string) => string | null> = {
   href: harmlessAddress,
   src: harmlessAddress,

@@ -47,7 +47,7 @@ export interface SourceContextData {
 
 /** An issue that the server has refused, with which the dialog is opened again. */
 export interface RefusedIssue {
-  /** Undefined if the server hasn't responded. By now, it may be reachable again. */
+  /** Undefined if the server hasn't responded, because it may be reachable again when the dialog opens. */
   error?: unknown
   /** Only set if the issue has a separate draft. */
   id?: string

@@ -329,7 +329,7 @@ it('scrolls to the request of an agent that a link names once the comments above
   await render(<TimelinePage highlightAppRequestId="r" />)
   const request = page.getByLabelText('What would be sent')
   await expect.element(request).toBeInViewport()
-  // A scroll that had started before the comments loaded would have ended by now.
+  // Waits until a scroll that has started too early, before the comments load, would have ended.
   for (let frame = 0; frame < 40; frame += 1) await new Promise(requestAnimationFrame)
   comments.resolve(Array.from({ length: 40 }, (_, at) => comment(`c${at}`)))
   await expect.poll(() => document.querySelector('[data-timeline]')!.childElementCount).toBe(40)

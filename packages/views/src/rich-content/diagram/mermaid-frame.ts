@@ -95,7 +95,8 @@ export async function drawInFrame(drawing: Drawing): Promise<string> {
     late.reject(new Error('This diagram takes too long to draw'))
   }, FRAME_LIFETIME_MS)
   const ready = await Promise.race([stage, late.promise])
-  // All frames load again if one of them sends too many messages to the page. Mermaid has to be started again then.
+  // All frames load again if one of them sends too many messages to the page (`frame-messages.ts`). This frame then has no Mermaid any
+  // more, so the diagram is drawn in a new one.
   const reload =
     frame.contentWindow === ready &&
     new Promise<false>((resolve) => frame.addEventListener('load', () => resolve(false), { once: true }))
