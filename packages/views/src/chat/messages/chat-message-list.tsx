@@ -178,7 +178,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
           </div>
           <JumpToLiveEnd
             scrollEl={scrollEl}
-            pinToLiveEnd={pinToLiveEnd}
+            goToLiveEnd={stick.goToLiveEnd}
             enabled={active && hasReachedLiveEnd}
             tail={tail}
           />
@@ -191,7 +191,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
 
 interface JumpToLiveEndProps {
   scrollEl: HTMLElement | null
-  pinToLiveEnd: () => void
+  goToLiveEnd: () => void
   enabled: boolean
   tail: ChatRenderItem | undefined
 }

@@ -24,8 +24,6 @@ export function distanceFromBottom({ scrollHeight, scrollTop, clientHeight }: HT
   return distance < 1 ? 0 : distance
 }
 
-export const isAtLiveEnd = (scroller: HTMLElement): boolean => distanceFromBottom(scroller) <= 1
-
 /** Whether any part of the last row is within the visible area. */
 export function isShowingLiveEndRow(scroller: HTMLElement): boolean {
   const row = scroller.querySelector(`[${LIVE_END_ROW_ATTR}]`)

@@ -1,18 +1,15 @@
-import { useLatest } from '@quorvel/core/lib/use-latest.ts'
-import { useCallback, useEffect, useRef, useState } from 'react'
-import { distanceFromBottom, isAtLiveEnd } from './live-end.ts'
+import { useEffect, useState } from 'react'
+import { distanceFromBottom } from './live-end.ts'
 
 /**
  * The button appears when the end is more than one screen height away. It disappears when the distance is smaller than
  * this.
  */
 const RETURN_WITHIN_SCREENS = 0.5
-/** How often the scroll position is corrected during a jump. Rows are measured while scrolling, which moves the end. */
-const MOST_AIMS = 30
 
 interface JumpOptions {
   scrollEl: HTMLElement | null
-  pinToLiveEnd: () => void
+  goToLiveEnd: () => void
   enabled: boolean
   /** Changes when something is added at the end of the list. */
   tailKey: string | null
@@ -20,11 +17,9 @@ interface JumpOptions {
 }
 
 /** Controls the button that scrolls to the newest message. It appears when the user has scrolled far up. */
-export function useJumpToLiveEnd({ scrollEl, pinToLiveEnd, enabled, tailKey, tailIsReply }: JumpOptions) {
+export function useJumpToLiveEnd({ scrollEl, goToLiveEnd, enabled, tailKey, tailIsReply }: JumpOptions) {
   const [isFarAway, setFarAway] = useState(false)
   const [hasNewReply, setNewReply] = useState(false)
-  const cancelJump = useRef<() => void>(undefined)
-  const latest = useLatest(pinToLiveEnd)
   const visible = enabled && isFarAway
 
   const [seenTail, setSeenTail] = useState(tailKey)
@@ -56,34 +51,9 @@ export function useJumpToLiveEnd({ scrollEl, pinToLiveEnd, enabled, tailKey, tai
     }
   }, [scrollEl, enabled])
 
-  useEffect(() => () => cancelJump.current?.(), [])
-
-  const jump = useCallback(() => {
-    cancelJump.current?.()
+  const jump = () => {
     setNewReply(false)
-    if (!scrollEl) return
-    const listening = new AbortController()
-    let frame = 0
-    let aims = 0
-    const cancel = () => {
-      cancelAnimationFrame(frame)
-      listening.abort()
-    }
-    const aim = () => {
-      aims += 1
-      if (!scrollEl.isConnected || isAtLiveEnd(scrollEl) || aims > MOST_AIMS) {
-        cancel()
-        return
-      }
-      latest.current()
-      frame = requestAnimationFrame(aim)
-    }
-    for (const type of ['wheel', 'touchstart', 'pointerdown'])
-      scrollEl.addEventListener(type, cancel, { passive: true, signal: listening.signal })
-    cancelJump.current = cancel
-    latest.current()
-    frame = requestAnimationFrame(aim)
-  }, [scrollEl, latest])
-
+    goToLiveEnd()
+  }
   return { visible, hasNewReply, jump }
 }

@@ -85,6 +85,11 @@ export function useStickToBottom(options: StickToBottomOptions) {
   return {
     hasReachedLiveEnd,
     isFollowing: useCallback(() => follow.isFollowing(), [follow]),
+    /** Scrolls to the end and follows it again. */
+    goToLiveEnd: useCallback(() => {
+      follow.reset()
+      latest.current.pinToLiveEnd()
+    }, [follow, latest]),
     /** Stops following the end. Call it before scrolling to another position. */
     disengage: useCallback(() => follow.disengage(), [follow]),
     onContentHeightChanged: useCallback(() => {
