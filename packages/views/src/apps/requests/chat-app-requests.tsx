@@ -19,8 +19,8 @@ export function ChatAppRequests({ sessionId }: { sessionId: string | null }) {
   const scroller = useRef<HTMLDivElement>(null)
   const shownIds = useRef<readonly string[]>([])
   const pendingIds = data.filter(({ status }) => status === 'pending').map(({ id }) => id)
-  // When a request disappears, the next one moves into its place. Without scrolling back, only the end of that one could be
-  // in view, with its "Approve" under the pointer.
+  // When a request disappears, the next one moves into its place. Scrolls up to its start, because its "Approve" button could otherwise
+  // be under the pointer before anybody has read the request.
   useLayoutEffect(() => {
     const hasLost = shownIds.current.some((id) => !pendingIds.includes(id))
     if (hasLost && scroller.current) scroller.current.scrollTop = 0
