@@ -13,12 +13,18 @@ it.each([
   ['a character without a meaning', 'a\uE000\u0378\0', String.raw`a\ue000\u0378\u0000`],
   ['marks that cross words out', 'n\u0336ot', String.raw`n\u0336ot`],
   ['accents that cover other lines', `a${'\u0301'.repeat(7)}`, `a${'\u0301'.repeat(5)}${String.raw`\u0301`.repeat(2)}`],
+  [
+    'a false letter in a domain',
+    'a@n\u043Erthwind.example https://\u0441.example/\u0441',
+    'a@n\\u043erthwind.example https://\\u0441.example/\u0441',
+  ],
   ['many spaces that fill lines', 'a\u2003\u2003 \u2003\u2003b', 'a\u2003\u2003 \\u2003\\u2003b'],
 ])('shows %s', (_, text, shown) => expect(showExactly(text)).toBe(shown))
 
 it.each([
   ['emojis', '👩‍👩‍👧 ❤️ 1️⃣ 🏴󠁧󠁢󠁥󠁮󠁧󠁿 👍🏽 🇫🇷 ☎'],
   ['names', 'José Jose\u0301 Nguyễn Łukasz 张伟 さくら 김민준 Дмитрий สมชาย ဖြို့'],
+  ['Russian and Greek', 'Привет, SMSка для IT-отдела: почта@пример.рф. Καλημέρα, 5 kΩ'],
   ['Hindi', 'क्‍ष'],
   ['lines and columns', 'a\r\n\tb\u00A0c\u3000d'],
 ])('leaves %s as they are', (_, text) => expect(showExactly(text)).toBe(text))

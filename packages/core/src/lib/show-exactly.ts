@@ -7,13 +7,16 @@ const coveringMarks = String.raw`[\p{Me}\u0334-\u0338\u20D0-\u20F0]`
 /** Letters of scripts in which an invisible joiner changes the shapes of the letters beside it, such as Persian and Hindi. */
 const joinedLetter = String.raw`[[\u0600-\u109F\u1780-\u18AF]&&[\p{L}\p{M}]]`
 
+/** Letters that can look like Latin ones, such as the Cyrillic "о", in a domain that also has Latin letters. */
+const fakeLetter = String.raw`[\p{sc=Cyrl}\p{sc=Grek}\p{sc=Armn}\p{sc=Cher}](?<=(?:@|:\/\/)[^\s\/"]{1,253})(?=[^\s\/"]{0,253}\p{sc=Latn})`
+
 /** What `showExactly` leaves unchanged. It replaces all other characters by their codes, also those that Unicode adds in the future. */
 const visible = [
   String.raw`\p{RGI_Emoji}`,
   String.raw`[ \t]|\r(?=\n)`,
   // Up to 20 line breaks in a row. More could move text out of sight.
   String.raw`(?<!(?:\n[ \t\r]*){20})\n`,
-  String.raw`[[\p{L}\p{N}\p{P}\p{S}]--${blankSigns}]`,
+  String.raw`(?!${fakeLetter})[[\p{L}\p{N}\p{P}\p{S}]--${blankSigns}]`,
   // Up to five accents on a letter. More could cover other lines.
   String.raw`(?<=\p{L}\p{M}{0,4})[\p{M}--[${blankSigns}${coveringMarks}]]`,
   String.raw`(?<=${joinedLetter})[\u200C\u200D](?=${joinedLetter})`,

@@ -108,7 +108,14 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
             aria-label={t(($) => $.connected_apps.request.arguments)}
             className="mt-2 rounded-sm wrap-anywhere whitespace-pre-wrap bg-surface-sunken px-3 py-2 font-mono text-caption"
           >
-            {breakLongWords(prettyArgs(request.approved_arguments ?? request.arguments))}
+            {prettyArgs(request.approved_arguments ?? request.arguments)
+              .split('\n')
+              .map((line, index) => (
+                // Wrapped text is indented further than the line's start, so that it can't look like another argument.
+                <span key={index} className="block pl-[8ch] -indent-[8ch]">
+                  {breakLongWords(line)}
+                </span>
+              ))}
           </pre>
         ))}
       {request.error && <p className="mt-2 text-destructive wrap-anywhere">{request.error}</p>}

@@ -74,13 +74,14 @@ it('closes the field once the corrected arguments are approved', async () => {
 
 it('shows each character that is sent, in its order, and keeps it when the rest is edited', async () => {
   const approveAppRequest = vi.fn(async () => request('a'))
-  const sent = { title: 'Pay \u202E12 34', body: 'א 12 34', note: 'עם Safari ולא עם Chrome' }
+  const reason = `Old\u02BA,${' '.repeat(200)}\u02BAtrial\u02BA: \u02BAtrue`
+  const sent = { title: 'Pay \u202E12 34', body: 'א 12 34', note: 'עם Safari ולא עם Chrome', reason }
   await open([request('a', { arguments: sent })], { approveAppRequest })
   const content = page.getByLabelText('What would be sent')
   expect(content.element().textContent).toContain(String.raw`"Pay \u202e12 34"`)
-  const text = content.element().firstChild!
   const leftOf = (word: string) => {
     const range = new Range()
+    const text = [...content.element().children].findLast((line) => line.textContent.includes(word))!.firstChild!
     const start = text.textContent!.lastIndexOf(word)
     range.setStart(text, start)
     range.setEnd(text, start + word.length)
@@ -88,6 +89,8 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   }
   expect(leftOf('12')).toBeLessThan(leftOf('34'))
   expect(leftOf('Chrome')).toBeLessThan(leftOf('Safari'))
+  // Wrapped text doesn't start where an argument would.
+  expect(leftOf('\u02BAtrial')).toBeGreaterThan(leftOf('"reason') + 20)
   await page.getByRole('button', { name: 'Edit' }).click()
   await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight}"to":"ann",')
   await page.getByRole('button', { name: 'Approve' }).click()
