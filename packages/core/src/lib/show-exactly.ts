@@ -7,8 +7,10 @@ const coveringMarks = String.raw`[\p{Me}\u0334-\u0338\u20D0-\u20F0]`
 /** Letters of scripts in which an invisible joiner changes the shapes of the letters beside it, such as Persian and Hindi. */
 const joinedLetter = String.raw`[[\u0600-\u109F\u1780-\u18AF]&&[\p{L}\p{M}]]`
 
-/** Letters that can look like Latin ones, such as the Cyrillic "о", in a domain that also has Latin letters. */
-const fakeLetter = String.raw`[\p{sc=Cyrl}\p{sc=Grek}\p{sc=Armn}\p{sc=Cher}](?<=(?:@|:\/\/)[^\s\/"]{1,253})(?=[^\s\/"]{0,253}\p{sc=Latn})`
+/** Letters that can look like Latin ones, such as the Cyrillic "о". Other Greek letters are common beside Latin ones, as in "kΩ". */
+const falseLetter = String.raw`[\p{sc=Cyrl}\p{sc=Armn}\p{sc=Cher}ΑΒΕΖΗΙΚΜΝΟΡΤΥΧνο]`
+/** A false letter, slash or hyphen in a domain that also has Latin letters. */
+const falseInDomain = String.raw`[${falseLetter}\u2010\u2011\u2571[\p{Sm}--\p{ASCII}]](?<=(?:@|:\/\/)[^\s\/"]{1,253})(?=[^\s\/"]{0,253}\p{sc=Latn})`
 
 /** What `showExactly` leaves unchanged. It replaces all other characters by their codes, also those that Unicode adds in the future. */
 const visible = [
@@ -16,7 +18,7 @@ const visible = [
   String.raw`[ \t]|\r(?=\n)`,
   // Up to 20 line breaks in a row. More could move text out of sight.
   String.raw`(?<!(?:\n[ \t\r]*){20})\n`,
-  String.raw`(?!${fakeLetter})[[\p{L}\p{N}\p{P}\p{S}]--${blankSigns}]`,
+  String.raw`(?!${falseInDomain})[[\p{L}\p{N}\p{P}\p{S}]--${blankSigns}]`,
   // Up to five accents on a letter. More could cover other lines.
   String.raw`(?<=\p{L}\p{M}{0,4})[\p{M}--[${blankSigns}${coveringMarks}]]`,
   String.raw`(?<=${joinedLetter})[\u200C\u200D](?=${joinedLetter})`,
@@ -47,6 +49,14 @@ const codeOf = (character: string) =>
     .split('')
     .map((unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`)
     .join('')
+
+const falseLetters = new RegExp(falseLetter, 'gv')
+
+/** Shows false letters as codes in words that also have Latin letters. The Cyrillic "у" in "drу_run" would otherwise look like a "y". */
+export const showFalseLetters = (json: string): string =>
+  json.replace(/\\.|[\p{L}\p{M}\p{N}_]+/gv, (word) =>
+    /\p{sc=Latn}/v.test(word) ? word.replace(falseLetters, codeOf) : word,
+  )
 
 const withCodes = (text: string) => text.replace(characters, (found, other?: string) => (other ? codeOf(other) : found))
 const isolate = (text: string, pattern: RegExp) => text.replace(pattern, '\u2068$&\u2069')
