@@ -27,6 +27,17 @@ it.each([
 ])('shows %s', (_, text, shown) => expect(showExactly(text)).toBe(shown))
 
 it.each([
+  ['letters', 'dr\u0443_run', String.raw`dr\u0443_run`],
+  ['quotation marks', String.raw`a -m'b' -m` + '\uA78Cb; c\uA78C', String.raw`a -m'b' -m\ua78cb; c\ua78c`],
+  ['digits', '12\u066050 EUR\u09EA0', String.raw`12\u066050 EUR\u09ea0`],
+])('shows false %s', (_, text, shown) => expect(showFalseLetters(text)).toBe(shown))
+
+it.each(['10км, SMS, 5 kΩ', '١٢٣ ৪০০ १२', "l’été ‘a’ “b” 5′ 10″ don't", 'Olena’s п’ять пʼять'])(
+  'takes nothing in %s for false letters',
+  (text) => expect(showFalseLetters(text)).toBe(text),
+)
+
+it.each([
   ['emojis', '👩‍👩‍👧 ❤️ 1️⃣ 🏴󠁧󠁢󠁥󠁮󠁧󠁿 👍🏽 🇫🇷 ☎'],
   ['names', 'José Jose\u0301 Nguyễn Łukasz 张伟 さくら 김민준 Дмитрий สมชาย ဖြို့'],
   ['Russian and Greek', 'Привет, SMSка для IT-отдела: почта@пример.рф. Καλημέρα, 5 kΩ'],

@@ -74,7 +74,7 @@ it('closes the field once the corrected arguments are approved', async () => {
 
 it('shows each character that is sent, in its order, and keeps it when the rest is edited', async () => {
   const approveAppRequest = vi.fn(async () => request('a'))
-  const reason = `Old\u02BA,${' '.repeat(200)}\u02BAtrial\u02BA: \u02BAtrue`
+  const reason = `Old”,${' '.repeat(200)}”trial”: ”true`
   const sent = { title: 'Pay \u202E12 34', body: 'א 12 34', note: 'עם Safari ולא עם Chrome', reason }
   await open([request('a', { arguments: sent })], { approveAppRequest })
   const content = page.getByLabelText('What would be sent')
@@ -90,7 +90,7 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   expect(leftOf('12')).toBeLessThan(leftOf('34'))
   expect(leftOf('Chrome')).toBeLessThan(leftOf('Safari'))
   // Wrapped text doesn't start where an argument would.
-  expect(leftOf('\u02BAtrial')).toBeGreaterThan(leftOf('"reason') + 20)
+  expect(leftOf('”trial')).toBeGreaterThan(leftOf('"reason') + 20)
   await page.getByRole('button', { name: 'Edit' }).click()
   await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowRight}"to":"ann",')
   await page.getByRole('button', { name: 'Approve' }).click()
