@@ -28,7 +28,8 @@ export function AppRequestList({
   const viewerId = useAuthStore(({ user }) => user?.id)
   const [editedIds, setEditedIds] = useState<ReadonlySet<string>>(new Set())
   const { isRunning, approveAll } = useApproveAll()
-  const visible = showDecided ? requests : requests.filter(({ status }) => status === 'pending')
+  const ordered = useArrivalsLast(requests)
+  const visible = showDecided ? ordered : ordered.filter(({ status }) => status === 'pending')
   if (visible.length === 0) return null
   const batch = visible.filter(
     ({ kind, status, approver_user_id }) =>
@@ -75,6 +76,17 @@ export function AppRequestList({
       )}
     </section>
   )
+}
+
+/**
+ * Keeps the requests in their places, and puts those that arrive later at the end, directly above "Approve all". The server lists new
+ * ones first. There, they could be above the visible area, and "Approve all" would approve them before anybody has read them.
+ */
+function useArrivalsLast(requests: readonly AppRequest[]) {
+  const [ids, setIds] = useState<readonly string[]>([])
+  const arrived = requests.map(({ id }) => id).filter((id) => !ids.includes(id))
+  if (arrived.length > 0) setIds([...ids, ...arrived])
+  return requests.toSorted((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id))
 }
 
 function useApproveAll() {

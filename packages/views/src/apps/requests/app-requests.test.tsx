@@ -121,6 +121,23 @@ it('goes on after a failure when it approves all, and reports limits first', asy
   await expect.element(page.getByText('Could not send your answer. Try again.')).not.toBeInTheDocument()
 })
 
+it('shows a request that arrives later between the others and "Approve all"', async () => {
+  const Issue = () => {
+    const [requests, setRequests] = useState([request('b'), request('a')])
+    return (
+      <>
+        <button onClick={() => setRequests([request('c'), ...requests])}>Ask</button>
+        <AppRequestList requests={requests} />
+      </>
+    )
+  }
+  await show(<Issue />)
+  await page.getByRole('button', { name: 'Ask' }).click()
+  const cards = page.getByRole('article')
+  await expect.element(cards).toHaveLength(3)
+  expect(cards.elements().map((card) => card.getAttribute('data-app-request'))).toEqual(['b', 'a', 'c'])
+})
+
 it('does not offer to approve all after a link to one request, which scrolls past the others', async () => {
   await show(<AppRequestList requests={[request('a'), request('b')]} highlightId="b" />)
   await expect.element(page.getByRole('button', { name: 'Approve', exact: true })).toHaveLength(2)
