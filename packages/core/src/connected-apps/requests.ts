@@ -1,5 +1,5 @@
 import type { AppRequest } from '../api/endpoints/connected-apps.ts'
-import { showExactly, showFalseLetters } from '../lib/show-exactly.ts'
+import { showExactly } from '../lib/show-exactly.ts'
 
 /** How long a linked request stays highlighted. */
 export const HIGHLIGHT_MS = 2400
@@ -10,7 +10,4 @@ export const isTeamConnect = ({ kind, account_scope }: Pick<AppRequest, 'kind' |
 
 export const prettyArgs = (args: Record<string, unknown> | undefined): string =>
   // Converts each string by itself, because its first letter decides whether the string is read from right to left.
-  showFalseLetters(JSON.stringify(args ?? {}, null, 2)).replace(
-    /"((?:[^"\\]|\\.)*)"/g,
-    (_, text: string) => `"${showExactly(text)}"`,
-  )
+  JSON.stringify(args ?? {}, null, 2).replace(/"((?:[^"\\]|\\.)*)"/g, (_, text: string) => `"${showExactly(text)}"`)

@@ -7,13 +7,10 @@ const coveringMarks = String.raw`[\p{Me}\u0334-\u0338\u20D0-\u20F0]`
 /** Letters of scripts in which an invisible joiner changes the shapes of the letters beside it, such as Persian and Hindi. */
 const joinedLetter = String.raw`[[\u0600-\u109F\u1780-\u18AF]&&[\p{L}\p{M}]]`
 
-/**
- * Letters that can look like Latin ones, such as the Cyrillic "о", or like quotation marks. Other Greek letters are common beside Latin
- * ones, as in "kΩ".
- */
-const falseLetter = String.raw`[\p{sc=Cyrl}\p{sc=Armn}\p{sc=Cher}ΑΒΕΖΗΙΚΜΝΟΡΤΥΧνο\u02B9\u02BA\u02C8\uA78B\uA78C]`
-/** A false letter, slash or hyphen in a domain that also has Latin letters. */
-const falseInDomain = String.raw`[${falseLetter}\u2010\u2011\u2571[\p{Sm}--\p{ASCII}]](?<=(?:@|:\/\/)[^\s\/"]{1,253})(?=[^\s\/"]{0,253}\p{sc=Latn})`
+/** Letters and signs that can look like Latin letters, "/" or "-", such as the Cyrillic "о". */
+const falseSign = String.raw`[\p{sc=Cyrl}\p{sc=Grek}\p{sc=Armn}\p{sc=Cher}\u2010\u2011\u2571[\p{Sm}--\p{ASCII}]]`
+/** A false sign in a domain, with a Latin letter somewhere after it. The domain ends before a path or, in JSON, a line break. */
+const falseInDomain = String.raw`${falseSign}(?<=(?:@|:\/\/)[^\s\/\\?#"]{1,253})(?=[^\s\/\\?#"]{0,253}\p{sc=Latn})`
 
 /** What `showExactly` leaves unchanged. It replaces all other characters by their codes, also those that Unicode adds in the future. */
 const visible = [
@@ -52,20 +49,6 @@ const codeOf = (character: string) =>
     .split('')
     .map((unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`)
     .join('')
-
-const falseLetters = new RegExp(falseLetter, 'gv')
-const falseDigits = /[\p{Nd}--\p{ASCII}]/gv
-
-/**
- * Shows false letters as codes in words that also have Latin letters, and digits of other scripts in numbers that also have ordinary
- * ones. The Cyrillic "у" in "drу_run" would otherwise look like a "y", and the Arabic zero in "12\u066050" like a decimal point.
- */
-export const showFalseLetters = (json: string): string =>
-  json
-    .replace(/\\.|[\p{L}\p{M}\p{N}_]+/gv, (word) =>
-      /\p{sc=Latn}/v.test(word) ? word.replace(falseLetters, codeOf) : word,
-    )
-    .replace(/\p{Nd}+/gv, (number) => (/[0-9]/.test(number) ? number.replace(falseDigits, codeOf) : number))
 
 const withCodes = (text: string) => text.replace(characters, (found, other?: string) => (other ? codeOf(other) : found))
 const isolate = (text: string, pattern: RegExp) => text.replace(pattern, '\u2068$&\u2069')
