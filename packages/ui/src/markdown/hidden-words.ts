@@ -1,4 +1,4 @@
-// The imported module works without a page, too.
+// Servers also run this code, so it must not import React or queries. The following module has neither.
 // oxlint-disable-next-line no-restricted-imports
 import { withoutDirectionMarks } from '@quorvel/core/lib/direction-marks.ts'
 

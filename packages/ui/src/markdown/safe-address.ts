@@ -6,7 +6,8 @@ const refused = /^(javascript|data|vbscript):/i
  */
 export const isSafeAddress = (address: string): boolean => !refused.test(address.replace(/[\p{Cc}\s]/gu, ''))
 
-const percentEncode = (character: string) =>
+/** Encodes a character for a URL, also brackets and others that `encodeURIComponent` leaves as they are. */
+export const percentEncode = (character: string) =>
   character < '\x80'
     ? `%${character.charCodeAt(0).toString(16).toUpperCase().padStart(2, '0')}`
     : encodeURIComponent(character)

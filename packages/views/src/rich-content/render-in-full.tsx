@@ -36,7 +36,7 @@ plainDialect.inline.State = WholeWordState
 plainDialect.normalizeLink = (address) => address
 plainDialect.validateLink = (address) => isSafeAddress(address) && !/^(?:mention|slash):/i.test(address)
 
-/** Lists and tables beyond these limits are shown as source. Long numbers would be cut off on the left, and wide tables on the right. */
+/** Lists with higher numbers and tables with more columns don't fit into the page, so their Markdown source is shown instead. */
 const [HIGHEST_LIST_NUMBER, MOST_COLUMNS] = [999, 6]
 
 const textOf = (nodes: readonly TreeNode[]): string =>

@@ -4,7 +4,7 @@ import { copyText } from '@quorvel/ui/lib/clipboard.ts'
 import { useCallback, useEffect, useId, useRef, type RefObject } from 'react'
 import { toast } from 'sonner'
 import { useShallow } from 'zustand/react/shallow'
-import { noteVoiceFocus, registerVoiceTarget, useVoiceState } from './dictation.ts'
+import { noteVoiceFocus, registerVoiceTarget, useVoiceState, type VoiceTarget } from './dictation.ts'
 import { voiceInputSupported } from './microphone.ts'
 import { useVoiceModels } from './voice-runtime.ts'
 import type { VoiceSessionState } from './voice-session.ts'
@@ -15,8 +15,7 @@ export interface ComposerVoiceOptions {
   insert: (text: string) => boolean
   /** Sends the composer. Without it, dictation only inserts. */
   submit?: (() => void) | undefined
-  /** Called when a recording starts and ends. Focuses the editor, so that Enter and Escape reach the dictation. */
-  activate: () => void
+  activate: VoiceTarget['activate']
   /** Identifies what the text is written for. A change cancels the session, so that no text reaches the wrong thread. */
   scope?: string
   hidden?: boolean

@@ -20,7 +20,7 @@ export interface VoiceTarget {
   insert: (text: string) => boolean
   canSubmit: () => boolean
   submit: () => void
-  /** Called when a recording starts and ends. Focuses the editor, so that Enter and Escape reach the dictation. */
+  /** Focuses the editor. Called when a recording starts and ends, because Enter and Escape control it only from within the composer. */
   activate: () => void
   isShown: () => boolean
   /** The composer's root element. */

@@ -3,7 +3,7 @@ const plainFormula = /^[ !#$&-[\]-_a-}]{0,60}$/
 
 const comment = /(?<!\\)%.*/g
 
-/** Matches `\text{…}`. Only there, a formula shows its blanks. */
+/** Matches `\text{…}` and `\mbox{…}`. Spaces are visible in their text, but ignored everywhere else in a formula. */
 const formulaText = /(\\(?:text|mbox)[a-z]*\s*\{(?:[^{}]|\{[^{}]*\})*\})/
 
 /**

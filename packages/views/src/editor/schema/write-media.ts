@@ -1,9 +1,8 @@
 import { escapeLinkText, escapeMarkdownLabel, markdownDestination } from '@quorvel/ui/markdown/escapes.ts'
+import { percentEncode } from '@quorvel/ui/markdown/safe-address.ts'
 import type { Node } from '@tiptap/pm/model'
 
-const percentEncoded = (character: string) => `%${character.charCodeAt(0).toString(16).toUpperCase().padStart(2, '0')}`
-
-/** Writes a label on a single line. A line break in it would run a command that is pasted into a terminal. */
+/** Replaces line breaks by spaces. If the text is pasted into a terminal, each line would run as a command. */
 const onOneLine = (text: string) => text.replace(/\s*[\r\n]\s*/g, ' ')
 
 export const writeTitle = (title: string | null): string =>
@@ -19,5 +18,5 @@ export function writeImage({ attrs: { src, alt, title, uploading } }: Node): str
 
 export function writeFileCard({ attrs: { href, filename, uploading } }: Node): string {
   if (uploading || !href) return ''
-  return `!file[${escapeMarkdownLabel(onOneLine(filename) || 'file')}](${href.replace(/[()\s]/g, percentEncoded)})`
+  return `!file[${escapeMarkdownLabel(onOneLine(filename) || 'file')}](${href.replace(/[()\s]/g, percentEncode)})`
 }

@@ -20,7 +20,10 @@ function writeQuote(quote: Node): string {
   return text.replace(/^/gm, '> ').replace(/^> $/gm, '>')
 }
 
-/** Returns a fence that is longer than all others in the code, so that none of them can close it. */
+/**
+ * Returns the line to write before and after a block of code: three backticks or tildes, or one more than the code has in a row. The
+ * block would otherwise end in the middle of the code.
+ */
 export function fenceOf(code: string, sign: '`' | '~'): string {
   let fence = sign.repeat(3)
   for (const [run] of code.matchAll(new RegExp(`${sign}+`, 'g'))) if (run.length >= fence.length) fence = run + sign
