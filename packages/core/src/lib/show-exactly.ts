@@ -9,7 +9,7 @@ const joinedLetter = String.raw`[[\u0600-\u109F\u1780-\u18AF]&&[\p{L}\p{M}]]`
 
 /** Letters and signs that can look like Latin letters, "/" or "-", such as the Cyrillic "о". */
 const falseSign = String.raw`[\p{sc=Cyrl}\p{sc=Grek}\p{sc=Armn}\p{sc=Cher}\u2010\u2011\u2571[\p{Sm}--\p{ASCII}]]`
-/** A false sign in a domain, with a Latin letter somewhere after it. The domain ends before a path or, in JSON, a line break. */
+/** Finds such a letter or sign in the domain of a URL or email address, if a Latin letter follows in the same domain. */
 const falseInDomain = String.raw`${falseSign}(?<=(?:@|:\/\/)[^\s\/\\?#"]{1,253})(?=[^\s\/\\?#"]{0,253}\p{sc=Latn})`
 
 /** What `showExactly` leaves unchanged. It replaces all other characters by their codes, also those that Unicode adds in the future. */

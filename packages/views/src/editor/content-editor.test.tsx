@@ -139,7 +139,7 @@ describe('a value from outside', () => {
     const { type, surface, handle, rerender } = await mount({ ...props, value: '' })
     await type('https://team.example/a{Enter}> b{Enter}')
     await rerender({ ...props, value: handle.flushPendingUpdate()! })
-    // Reading its Markdown again would make the address a link.
+    // The address would be a link if the editor had replaced the typed text by its own Markdown, parsed again.
     expect(surface.element().querySelector('a')).toBeNull()
   })
 

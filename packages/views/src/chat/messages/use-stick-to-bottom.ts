@@ -85,7 +85,7 @@ export function useStickToBottom(options: StickToBottomOptions) {
   return {
     hasReachedLiveEnd,
     isFollowing: useCallback(() => follow.isFollowing(), [follow]),
-    /** Scrolls to the end and follows it again. */
+    /** Scrolls to the end, and stays there while messages are added. */
     goToLiveEnd: useCallback(() => {
       follow.reset()
       latest.current.pinToLiveEnd()

@@ -52,13 +52,13 @@ function harmless(node: Node): Node {
 
 const plainBlocks = new Set('paragraph bulletList orderedList taskList listItem taskItem'.split(' '))
 
-/** Whether a node can be copied as plain text. Only the formatting of inline code may get lost. */
+/** Whether a node can be copied as plain text instead of Markdown. Inline code can, although it loses its backticks. */
 const isPlain = (node: Node): boolean =>
   node.isInline
     ? node.marks.every(({ type, attrs }) => type.name === 'code' || (node.text && attrs['href']?.endsWith(node.text)))
     : plainBlocks.has(node.type.name) && node.children.every(isPlain)
 
-/** Returns the text of a chip on a single line. A line break in it would run a command that is pasted into a terminal. */
+/** Returns the text of a mention or skill on a single line. If it is pasted into a terminal, each line would run as a command. */
 const visibleLeaf = (node: Node): string => {
   const text: string = node.type.spec['toText']?.({ node }) ?? ''
   return node.type.name === 'hardBreak' ? text : text.replace(/\s+/g, ' ')
@@ -88,7 +88,7 @@ function markdownOf(blocks: readonly Node[]): string {
   return markdown.replace(/!\[(?:\\.|[^\]\\])*\]\(<?blob:[^)]*\)/g, '').replace(/\n+$/, '')
 }
 
-/** Returns the text block that contains everything, if there is one. The cells of an open slice are closed themselves. */
+/** Returns the paragraph, heading or block of code that contains the whole selection, or undefined if there are several. */
 export function innerTextblock({ content, openStart, openEnd }: Slice): Node | undefined {
   let only = openStart && openEnd && content.childCount === 1 ? content.firstChild! : undefined
   while (only && !only.isTextblock) only = only.childCount === 1 ? only.firstChild! : undefined
