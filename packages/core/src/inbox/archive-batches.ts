@@ -10,7 +10,7 @@ import { inboxKeys } from './keys.ts'
 import { useInboxWrite } from './use-inbox-write.ts'
 
 interface InboxBatch {
-  /** Whether the request for the whole inbox, `all`, would also archive this notification. */
+  /** Whether the request for the whole inbox, `all`, would also change this notification. */
   takes: (item: InboxItem) => boolean
   fields: Partial<InboxItem>
   /** Changes the whole inbox in one request. */
