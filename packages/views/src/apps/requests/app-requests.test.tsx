@@ -97,6 +97,18 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'ann', ...sent }]])
 })
 
+it('shows the space between two paths, also where a line ends', async () => {
+  await open([request('a', { arguments: { command: 'rm /archive/customers/invoices/ 2023/drafts' } })])
+  const content = page.getByLabelText('What would be sent').element()
+  const space = [...content.querySelectorAll('span')].find((part) => part.textContent === ' ')!
+  for (let width = 250; width < 450; width += 3) {
+    content.parentElement!.style.width = `${width}px`
+    const place = space.getBoundingClientRect()
+    expect(place.width).toBeGreaterThan(4)
+    expect(place.right).toBeLessThanOrEqual(content.getBoundingClientRect().right)
+  }
+})
+
 it('goes on after a failure when it approves all, and reports limits first', async () => {
   const failures = [new ApiError('Slow down.', 429, 'Limited'), new ApiError('Broken.', 500, 'Failed')]
   const approveAppRequest = vi.fn(async () => {
