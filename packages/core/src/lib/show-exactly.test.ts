@@ -45,6 +45,7 @@ it.each([
   ['مرحبا، كيف حالك؟', '{مرحبا، كيف حالك؟}'],
   ['נא לשלם 500 ש״ח עבור GitHub Pro 2 (50%).', '{נא לשלם [500] ש״ח עבור [GitHub Pro 2] ([50%]).}'],
   ['לכתוב ב-GitHub על C++ ועל -5 או /etc', '{לכתוב ב-[GitHub] על [C++] ועל [-5] או [/etc]}'],
+  ['Hi דנה\u0307', 'Hi [דנה\u0307]'],
   ['a\nשלום 947 1117\r\nb \u202Eא', 'a\n{שלום [947 1117]}\r\nb \\u202e[א]'],
 ])('isolates what has another direction than the line in %j', (text, shown) => {
   const marks: Record<string, string> = { '\u2067': '{', '\u2068': '[', '\u2069': ']' }

@@ -75,13 +75,21 @@ it('closes the field once the corrected arguments are approved', async () => {
 it('shows each character that is sent, in its order, and keeps it when the rest is edited', async () => {
   const approveAppRequest = vi.fn(async () => request('a'))
   const reason = `Old”,${' '.repeat(200)}”trial”: ”true`
-  const sent = { title: 'Pay \u202E12 34', body: 'א 12 34', note: 'עם Safari ולא עם Chrome', reason }
+  const sent = {
+    title: 'Pay \u202E12 34',
+    body: 'א 12 34',
+    note: 'עם Safari ולא עם Chrome',
+    folder: 'C:\notes',
+    reason,
+  }
   await open([request('a', { arguments: sent })], { approveAppRequest })
   const content = page.getByLabelText('What would be sent')
   expect(content.element().textContent).toContain(String.raw`"Pay \u202e12 34"`)
   const leftOf = (word: string) => {
     const range = new Range()
-    const text = [...content.element().children].findLast((line) => line.textContent.includes(word))!.firstChild!
+    const text = [...content.element().querySelectorAll('span span')].findLast((part) =>
+      part.textContent.includes(word),
+    )!.firstChild!
     const start = text.textContent!.lastIndexOf(word)
     range.setStart(text, start)
     range.setEnd(text, start + word.length)
@@ -89,6 +97,8 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   }
   expect(leftOf('12')).toBeLessThan(leftOf('34'))
   expect(leftOf('Chrome')).toBeLessThan(leftOf('Safari'))
+  // What follows a line break stands on its own line. "C:\notes" would otherwise look like a folder.
+  expect(leftOf('otes')).toBeLessThan(leftOf('C:'))
   // Wrapped text doesn't start where an argument would.
   expect(leftOf('”trial')).toBeGreaterThan(leftOf('"reason') + 20)
   await page.getByRole('button', { name: 'Edit' }).click()
@@ -97,16 +107,23 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'ann', ...sent }]])
 })
 
-it('shows the space between two paths, also where a line ends', async () => {
+it('marks the space between two paths only if the line ends there', async () => {
   await open([request('a', { arguments: { command: 'rm /archive/customers/invoices/ 2023/drafts' } })])
   const content = page.getByLabelText('What would be sent').element()
-  const space = [...content.querySelectorAll('span')].find((part) => part.textContent === ' ')!
-  for (let width = 250; width < 450; width += 3) {
+  const parts = [...content.querySelectorAll('span span')]
+  const next = parts.findIndex((part) => part.textContent.startsWith('2023'))
+  const word = parts[next]!
+  const mark = parts[next - 1]!
+  const seen = new Set<boolean>()
+  for (let width = 250; width < 450; width++) {
     content.parentElement!.style.width = `${width}px`
-    const place = space.getBoundingClientRect()
-    expect(place.width).toBeGreaterThan(4)
-    expect(place.right).toBeLessThanOrEqual(content.getBoundingClientRect().right)
+    const { left, top, width: markWidth, height } = mark.getBoundingClientRect()
+    expect(markWidth).toBeGreaterThan(4)
+    const isSameLine = word.getClientRects()[0]!.top < top + height / 2
+    expect(document.elementsFromPoint(left + markWidth / 2, top + height / 2).includes(word)).toBe(isSameLine)
+    seen.add(isSameLine)
   }
+  expect(seen.size).toBe(2)
 })
 
 it('goes on after a failure when it approves all, and reports limits first', async () => {
