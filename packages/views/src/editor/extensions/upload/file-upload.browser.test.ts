@@ -112,12 +112,12 @@ it("uploads the images of a pasted text again, and names those that it can't loa
   const onFilesLeftBehind = vi.fn<(names: string[]) => void>()
   const { paste, uploads, becomes } = mount('', undefined, { onFilesLeftBehind })
   const images = ['data:image/png;base64,AAAA', 'cid:logo.png@01DA', 'file:///C:/Users/ada/plan.png', 'blob:x']
-  const own = '<img src="/api/attachments/a/download">'
+  const own = ['', location.origin].map((origin) => `<img src="${origin}/api/attachments/a/download">`).join('')
   paste({ text: 'a b', html: `<p>a</p>${images.map((src) => `<p>b <img src="${src}"></p>`).join('')}${own}` })
   await vi.waitFor(() => expect(uploads.map(({ file }) => file.name)).toEqual(['image.png']))
   uploads[0]!.answer(stored(uploads[0]!.file))
   await becomes(
-    'a\n\nb\n\n![image.png](/api/attachments/image.png/download)\n\nb\n\nb\n\nb\n\n![](/api/attachments/a/download)',
+    `a\n\nb\n\n![image.png](/api/attachments/image.png/download)\n\nb\n\nb\n\nb${'\n\n![](/api/attachments/a/download)'.repeat(2)}`,
   )
   expect(onFilesLeftBehind).toHaveBeenCalledExactlyOnceWith(['logo.png', 'plan.png', 'image'])
 })

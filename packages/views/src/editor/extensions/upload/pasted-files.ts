@@ -53,10 +53,12 @@ const nameIn = (address: string) => /^(?!data:).*?([^/\\:@?#]+\.\w{2,5})(?:[@?#]
  */
 export function takeOverFiles(
   editor: Editor,
-  html: string,
+  pasted: string,
   handler: UploadHandler | undefined,
   onLeftBehind: (names: string[]) => void = () => {},
 ): string {
+  // Menus copy texts with the clipboard API, which turns the path of an image into a URL of this page.
+  const html = pasted.replaceAll(`src="${location.origin}/`, 'src="/')
   if (!/<img\b|fileCard/i.test(html)) return html
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const { id: workspace } = getRequestWorkspace()
