@@ -8,6 +8,10 @@ export const HIGHLIGHT_MS = 2400
 export const isTeamConnect = ({ kind, account_scope }: Pick<AppRequest, 'kind' | 'account_scope'>): boolean =>
   kind === 'connect' && account_scope === 'team'
 
+/** The arguments as JSON, as people approve them. Each line of a text has its own direction, which its first letter decides. */
 export const prettyArgs = (args: Record<string, unknown> | undefined): string =>
-  // Converts each string by itself, because its first letter decides whether the string is read from right to left.
-  JSON.stringify(args ?? {}, null, 2).replace(/"((?:[^"\\]|\\.)*)"/g, (_, text: string) => `"${showExactly(text)}"`)
+  JSON.stringify(args ?? {}, null, 2).replace(
+    /"((?:[^"\\]|\\.)*)"/g,
+    (_, text: string) =>
+      `"${text.replace(/(\\[nr])|(?:[^\\]|\\[^nr])+/g, (part, isBreak) => (isBreak ? part : showExactly(part)))}"`,
+  )

@@ -107,13 +107,14 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'ann', ...sent }]])
 })
 
-it('marks the space between two paths only if the line ends there', async () => {
-  await open([request('a', { arguments: { command: 'rm /archive/customers/invoices/ 2023/drafts' } })])
+it('marks the space between two paths if the line ends there, and ends no line in a hyphen', async () => {
+  await open([request('a', { arguments: { command: 'rm /archive/old-invoices/ 2023/drafts' } })])
   const content = page.getByLabelText('What would be sent').element()
   const parts = [...content.querySelectorAll('span span')]
   const next = parts.findIndex((part) => part.textContent.startsWith('2023'))
   const word = parts[next]!
   const mark = parts[next - 1]!
+  const hyphen = parts.find((part) => part.textContent.startsWith('-'))!
   const seen = new Set<boolean>()
   for (let width = 250; width < 450; width++) {
     content.parentElement!.style.width = `${width}px`
@@ -122,6 +123,7 @@ it('marks the space between two paths only if the line ends there', async () => 
     const isSameLine = word.getClientRects()[0]!.top < top + height / 2
     expect(document.elementsFromPoint(left + markWidth / 2, top + height / 2).includes(word)).toBe(isSameLine)
     seen.add(isSameLine)
+    expect([hyphen.textContent, hyphen.getClientRects().length]).toEqual(['-i', 1])
   }
   expect(seen.size).toBe(2)
 })

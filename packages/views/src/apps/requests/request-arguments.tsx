@@ -18,47 +18,74 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
     >
       {prettyArgs(value)
         .split('\n')
-        .map((line, index) => {
-          // Wrapped text is indented further than the line's start, so that it can't look like another argument.
-          const indent = `min(50%, ${line.search(/\S/) + 8}ch)`
-          return (
-            <span key={index} className="block" style={{ paddingLeft: indent, textIndent: `calc(-1 * ${indent})` }}>
-              {showCodesAndSpaces(line)}
-            </span>
-          )
+        .map((argument, key) => {
+          // Wrapped text is indented further than the argument's start, so that it can't look like another argument.
+          const indent = `min(50%, ${argument.search(/\S/) + 8}ch)`
+          return argument
+            .replace(lineBreaks, '$&\n')
+            .split('\n')
+            .map((line, index) => (
+              <span
+                key={`${key} ${index}`}
+                className="relative block"
+                style={{ paddingLeft: indent, textIndent: index === 0 ? `calc(-1 * ${indent})` : 0 }}
+              >
+                <span
+                  className="absolute top-[1lh] bottom-0 w-[1.6ch] bg-muted-foreground"
+                  style={{ left: `calc(${indent} - 2ch)`, mask: `${wrapArrow} 0 0 / 100% 1lh` }}
+                />
+                {showUnmistakably(line)}
+              </span>
+            ))
         })}
     </pre>
   )
 }
 
-/**
- * Finds JSON's codes, such as "\n", and the space after a word. Leaves out right-to-left words, which have this space on their left, and
- * words that end in an accent, which some fonts draw above the space.
- */
-const codeOrSpace = new RegExp(String.raw`((?:\\[nr])+|\\u.{4}|\\.|(?<=[\S--[${rightToLeft}\p{M}]]) )`, 'v')
+/** The codes for one or more line breaks. A text's own backslash is written as two, so "\\n" isn't a line break. */
+const lineBreaks = /(?<!\\)(?:\\\\)*(?:\\[nr])+/g
+
+/** Stands before each line that only continues the one above. Otherwise it would look as if it followed a line break. */
+const wrapArrow = `url("data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 12 16" fill="none" stroke="#000"><path d="M2 4v5h8M7.5 6.5 10 9l-2.5 2.5"/></svg>',
+)}")`
 
 /**
- * Colors codes: without a color, "C:\notes" looks like a folder although it holds a line break. Also marks the space at the end of a
- * line, because two paths look like a single one if the second starts a new line. Each space has such a mark, but the word after it
- * covers the mark if it is on the same line.
+ * JSON's codes, such as "\n", hyphens with the character after them, and the space after a word. Leaves out spaces after an accent, which
+ * some fonts draw above the space.
  */
-const showCodesAndSpaces = (line: string) =>
-  line.split(codeOrSpace).map((part, index, parts) => {
-    if (part === ' ')
-      return (
+const unclearParts = /(\\u.{4}|\\.|\p{Pd}{1,9}[^\s\p{Pd}\\]|(?<=[^\s\p{M}]) )/u
+const hasRightToLeft = new RegExp(rightToLeft, 'v')
+
+/**
+ * Returns a line whose characters can't be mistaken for others:
+ * - Codes have a color. Without it, "C:\notes" looks like a folder although it holds a line break.
+ * - No line ends in a hyphen, because "north-wind.example" would look like a hyphenated "northwind.example".
+ * - A mark shows the space at the end of a line, because two paths look like one if the second starts a new line. Each space has this
+ *   mark, but the word after it covers the mark if it is on the same line. This needs words in the order in which they are written, so
+ *   texts with right-to-left words have no marks.
+ */
+const showUnmistakably = (line: string) => {
+  const hasMarks = !hasRightToLeft.test(line)
+  return line
+    .split(unclearParts)
+    .filter((part) => part !== '')
+    .map((part, index, parts) =>
+      part === ' ' && hasMarks ? (
         <Fragment key={index}>
           <span className="-mr-[0.9ch] ml-[0.1ch] bg-foreground/15 pr-[0.8ch]" />{' '}
         </Fragment>
-      )
-    const isCode = index % 2 === 1 && !/^\\["\\]/.test(part)
-    const followsSpace = parts[index - 1] === ' '
-    return (
-      <span
-        key={index}
-        className={cn(isCode && 'bg-foreground/15', followsSpace && '-ml-[1ch] bg-surface-sunken pl-[1ch]')}
-      >
-        {breakLongWords(part)}
-        {/^\\[nr]/.test(part) && <br />}
-      </span>
+      ) : (
+        <span
+          key={index}
+          className={cn(
+            /^\\[^"\\]/.test(part) && 'bg-foreground/15',
+            /^\p{Pd}+[^\p{Pd}]$/u.test(part) && 'whitespace-nowrap',
+            parts[index - 1] === ' ' && hasMarks && '-ml-[1ch] bg-surface-sunken pl-[1ch]',
+          )}
+        >
+          {breakLongWords(part)}
+        </span>
+      ),
     )
-  })
+}
