@@ -1,3 +1,4 @@
+import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { SidebarProvider } from '@quorvel/ui/components/sidebar.tsx'
 import '@quorvel/ui/styles.css'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
@@ -5,10 +6,12 @@ import { page, userEvent, type Locator } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import type { NavigationAdapter } from '../navigation/navigation-adapter.ts'
 import { NavigationPendingContext } from '../navigation/navigation-context.tsx'
+import { SearchCommand } from '../search/search-command.tsx'
 import { SettingsPage } from '../settings/screens/settings.tsx'
 import { AppShellProvider, useAppShell } from '../layout/app-shell/app-shell.tsx'
 import { FrameHarness, serveFrame } from './frame.test-support.tsx'
 import KeyboardShortcutsModal from './dialogs/keyboard-shortcuts.tsx'
+import { GlobalShortcuts } from './global-shortcuts/global-shortcuts.tsx'
 import { AppRail } from './rail/app-rail.tsx'
 import { useRailOrderStore } from './rail/rail-order.ts'
 import { NavigationProgress } from './space-panel/navigation-progress.tsx'
@@ -113,6 +116,21 @@ it('lists the shortcuts that a guest can use', async () => {
   )
   await expect.element(page.getByText('Write a comment', { exact: true })).toBeVisible()
   await expect.element(page.getByText('Create issue', { exact: true })).not.toBeInTheDocument()
+})
+
+it('closes the palette when the shortcut of the chat is pressed in it', async () => {
+  serveFrame()
+  await render(
+    <FrameHarness>
+      <GlobalShortcuts />
+      <SearchCommand />
+    </FrameHarness>,
+  )
+  await userEvent.keyboard('{Control>}k{/Control}')
+  await expect.element(page.getByRole('combobox')).toHaveFocus()
+  await userEvent.keyboard('{Control>}j{/Control}')
+  await expect.element(page.getByRole('combobox')).not.toBeInTheDocument()
+  expect(useChatStore.getState()?.isOpen).toBe(true)
 })
 
 it('shows the whole name of each shortcut when the text is large', async () => {

@@ -12,7 +12,7 @@ import { useModalStore } from '../../modals/modal-store.ts'
 import type { ModalId } from '../../modals/modals.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
-import { toggleCommandPalette } from '../frame-commands.ts'
+import { closeCommandPalette, toggleCommandPalette } from '../frame-commands.ts'
 import { listenForShortcuts, type ShortcutRunners } from './listen-for-shortcuts.ts'
 
 const destinations = {
@@ -50,7 +50,18 @@ function chatRunners(pathname: string, chatPath: string): ShortcutRunners {
   if (!chat?.floatingChatEnabled || isFloatingChatRouteSuppressed(pathname, chatPath)) return {}
   const { isOpen, activeSessionId, toggle, setOpen, startNewChat } = chat
   const isNewChatOpen = isOpen && activeSessionId === null
-  return { toggleChat: toggle, newChat: () => (isNewChatOpen ? setOpen(false) : startNewChat()) }
+  return {
+    // The palette shows this shortcut, so people also press it there. The chat would open behind the palette.
+    toggleChat() {
+      closeCommandPalette()
+      toggle()
+    },
+    newChat() {
+      closeCommandPalette()
+      if (isNewChatOpen) setOpen(false)
+      else startNewChat()
+    },
+  }
 }
 
 const isDialogOpen = () => useModalStore.getState().modal !== null
