@@ -11,6 +11,7 @@ import { write } from '../extensions/popup/caret-menu.test-support.tsx'
 const toolbar = () => document.querySelector<HTMLElement>('[data-qv="editor-toolbar"]')
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const isOpen = () => toolbar()?.dataset['state'] === 'open'
+const getIssue = () => Promise.resolve(makeIssue({ id: 'parent', project_id: 'private' }))
 
 it('stands over selected words, formats them, and goes when they are left', async () => {
   const { handle } = await write({ defaultValue: 'one two' })
@@ -126,20 +127,21 @@ it("offers the host's own action, also in code", async () => {
   await vi.waitFor(() => expect(isOpen()).toBe(false))
 })
 
-it('makes a sub-issue of the selected words, wherever they have gone meanwhile, and loses none that a title has no room for', async () => {
+it('makes a sub-issue of the selected words in the same project, wherever they have gone meanwhile, and loses none that a title has no room for', async () => {
   const told = [vi.spyOn(toast, 'success').mockReturnValue(''), vi.spyOn(toast, 'error').mockReturnValue('')]
   const answers: { resolve: (issue: object) => void; reject: (error: Error) => void }[] = []
   const createIssue = vi.fn((_input: object) => new Promise((resolve, reject) => answers.push({ resolve, reject })))
   const words = `${'word '.repeat(39)}ab😀 more`
   const { handle } = await write(
     { defaultValue: `a\n\n${words}`, currentIssueId: 'parent' },
-    { server: { createIssue } },
+    { server: { createIssue, getIssue } },
   )
   await userEvent.keyboard('{Shift>}{Control>}{Home}{/Control}{/Shift}')
   const create = button('Create sub-issue from this text')
   await userEvent.click(create)
   await vi.waitFor(() => expect(createIssue).toHaveBeenCalledOnce())
-  const [{ title, description }] = createIssue.mock.calls[0] as [{ title: string; description: string }]
+  const [{ title, description, project_id }] = createIssue.mock.calls[0] as [Record<string, string>]
+  expect(project_id).toBe('private')
   expect(title).toBe(`a ${'word '.repeat(39)}ab`)
   expect(description).toBe(`a\n\n${words}`)
   answers[0]!.reject(new ApiError('Not now', 403, 'Forbidden'))
@@ -160,7 +162,7 @@ it.each([
 ])('keeps what is typed %s the sub-issue is made, and its mention', async (_when, early, late, written) => {
   const told = vi.spyOn(toast, 'success').mockReturnValue('')
   const answer = Promise.withResolvers<object>()
-  const server = { createIssue: () => answer.promise }
+  const server = { createIssue: () => answer.promise, getIssue }
   const { handle } = await write({ defaultValue: 'Do this', currentIssueId: 'parent' }, { server })
   await userEvent.keyboard('{Shift>}{ArrowLeft>4/}{/Shift}')
   await userEvent.click(button('Create sub-issue from this text'))

@@ -1,6 +1,9 @@
 import { useCreateIssue } from '@quorvel/core/issues/mutations/create-issue.ts'
+import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { useQueryClient } from '@tanstack/react-query'
 import type { Editor, Range } from '@tiptap/core'
 import { TextSelection } from '@tiptap/pm/state'
 import { ListPlus } from 'lucide-react'
@@ -29,6 +32,8 @@ function putMention({ state, view }: Editor, { from, to }: Range, id: string, la
 export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonProps) {
   const { t } = useT('editor')
   const report = useReportedChange()
+  const cache = useQueryClient()
+  const parentOptions = issueDetailOptions(useWorkspaceId(), parentId)
   const { mutateAsync: createIssue } = useCreateIssue()
   const [isPending, setIsPending] = useState(false)
 
@@ -41,9 +46,12 @@ export function CreateSubIssueButton({ editor, parentId }: CreateSubIssueButtonP
     const selected = trackSelection(editor)
     await report(
       async () => {
+        // The sub-issue belongs to its parent's project. Otherwise, text from a private project would be visible to everybody.
+        const { project_id: projectId } = await cache.fetchQuery(parentOptions)
         const { id, identifier } = await createIssue({
           title,
           parent_issue_id: parentId,
+          ...(projectId && { project_id: projectId }),
           ...(description && { description }),
         })
         if (!editor.isDestroyed) putMention(editor, selected, id, identifier)
