@@ -97,8 +97,8 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   }
   expect(leftOf('12')).toBeLessThan(leftOf('34'))
   expect(leftOf('Chrome')).toBeLessThan(leftOf('Safari'))
-  // What follows a line break stands on its own line. "C:\notes" would otherwise look like a folder.
-  expect(leftOf('otes')).toBeLessThan(leftOf('C:'))
+  // The two lines of "C:\notes" stand below each other. In one line, they would look like a folder.
+  expect(leftOf('otes')).toBe(leftOf('C:'))
   // Wrapped text doesn't start where an argument would.
   expect(leftOf('”trial')).toBeGreaterThan(leftOf('"reason') + 20)
   await page.getByRole('button', { name: 'Edit' }).click()

@@ -21,22 +21,19 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
         .map((argument, key) => {
           // Wrapped text is indented further than the argument's start, so that it can't look like another argument.
           const indent = `min(50%, ${argument.search(/\S/) + 8}ch)`
-          return argument
-            .replace(lineBreaks, '$&\n')
-            .split('\n')
-            .map((line, index) => (
+          return linesOf(argument).map((line, index) => (
+            <span
+              key={`${key} ${index}`}
+              className="relative block"
+              style={{ paddingLeft: indent, textIndent: index === 0 ? `calc(-1 * ${indent})` : 0 }}
+            >
               <span
-                key={`${key} ${index}`}
-                className="relative block"
-                style={{ paddingLeft: indent, textIndent: index === 0 ? `calc(-1 * ${indent})` : 0 }}
-              >
-                <span
-                  className="absolute top-[1lh] bottom-0 w-[1.6ch] bg-muted-foreground"
-                  style={{ left: `calc(${indent} - 2ch)`, mask: `${wrapArrow} 0 0 / 100% 1lh` }}
-                />
-                {showUnmistakably(line)}
-              </span>
-            ))
+                className="absolute top-[1lh] bottom-0 w-[1.6ch] bg-muted-foreground"
+                style={{ left: `calc(${indent} - 2ch)`, mask: `${wrapArrow} 0 0 / 100% 1lh` }}
+              />
+              {showUnmistakably(line)}
+            </span>
+          ))
         })}
     </pre>
   )
@@ -44,6 +41,14 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
 
 /** The codes for one or more line breaks. A text's own backslash is written as two, so "\\n" isn't a line break. */
 const lineBreaks = /(?<!\\)(?:\\\\)*(?:\\[nr])+/g
+/** The name of an argument, if it has one, and the quotation mark before its text. */
+const textStart = /^ *(?:"(?:[^"\\]|\\.)*": )?"/
+
+/** Splits an argument after each line break. Then its text starts below its name, so that all of its lines have the same indentation. */
+const linesOf = (argument: string): string[] => {
+  const isLong = argument.search(lineBreaks) >= 0
+  return (isLong ? argument.replace(textStart, '$&\n').replace(lineBreaks, '$&\n') : argument).split('\n')
+}
 
 /** Stands before each line that only continues the one above. Otherwise it would look as if it followed a line break. */
 const wrapArrow = `url("data:image/svg+xml,${encodeURIComponent(
