@@ -122,7 +122,13 @@ export function TimelineView({
         />
       )}
       {answer !== '' && (
-        <div key="answer" {...replyText} {...(hasAnswer && sourceId && { [COMMENT_CONTENT]: sourceId })}>
+        <div
+          key="answer"
+          {...replyText}
+          // Focusable, because it gets the focus when a note on it closes. Otherwise, the next letters would act on the page.
+          {...(hasAnswer && sourceId && { [COMMENT_CONTENT]: sourceId, tabIndex: -1 })}
+          className="outline-none"
+        >
           <RichContent content={answer} {...shared} />
         </div>
       )}

@@ -210,6 +210,18 @@ it('moves the focus to the message field when a key ends the renaming of a chat'
     }
 })
 
+it('types in the message field after a note on a reply has closed', async () => {
+  const { screen } = await openPage('/acme/chat?session=middle')
+  const reply = screen.getByText('Words of middle')
+  await reply.dblClick({ position: { x: 10, y: 10 } })
+  await screen.getByRole('button', { name: 'Add note' }).click()
+  await expect.element(screen.getByRole('textbox', { name: 'Note', exact: true })).toHaveFocus()
+  await userEvent.keyboard('Which ones?{Enter}')
+  await expect.element(screen.getByRole('button', { name: '1 note' })).toBeVisible()
+  await userEvent.keyboard('Thanks')
+  await expect.element(screen.getByRole('textbox', { name: 'Message fern' })).toHaveTextContent('Thanks')
+})
+
 it('keeps letters from acting as shortcuts in an archived chat, and says that it is archived despite a draft', async () => {
   const { wrapper } = await preparePage({ sessions: [session('done', { status: 'archived' })] })
   useChatDraftStore.setState({ inputDrafts: { done: 'Never sent' } })
