@@ -74,9 +74,12 @@ it('an icon button opens menus, popovers and dialogs, and its tooltip makes way'
   }
 })
 
-it('Escape hides a tooltip and can still close something in the page', async () => {
+it.each([
+  { by: 'pointer', show: () => page.getByRole('button').hover() },
+  { by: 'keyboard', show: () => userEvent.tab() },
+])('Escape hides a tooltip that was shown by $by, and can still close something around it', async ({ show }) => {
   await render(<IconButton label="More">…</IconButton>)
-  await page.getByRole('button').hover()
+  await show()
   await expect.poll(tooltip).toBe('More')
   const isUsed = vi.fn<(used: boolean) => void>()
   document.addEventListener('keydown', (event) => isUsed(event.defaultPrevented), { once: true })

@@ -12,7 +12,7 @@ export function TooltipProvider({ delay = 500, ...props }: Base.Provider.Props) 
   return <Base.Provider delay={delay} {...props} />
 }
 
-/** Escape hides the tooltip and also closes what is open in the page, such as a side panel. */
+/** Escape hides the tooltip and also closes what is open around it, such as a dialog or side panel. */
 export function Tooltip({ onOpenChange, ...props }: Base.Root.Props) {
   const actions = useRef<Base.Root.Actions>(null)
   return (
@@ -20,8 +20,9 @@ export function Tooltip({ onOpenChange, ...props }: Base.Root.Props) {
       actionsRef={actions}
       onOpenChange={(open, details) => {
         if (details.reason !== 'escape-key') return onOpenChange?.(open, details)
-        // If Base UI closed the tooltip itself, it would call `preventDefault`, and the page would ignore the key.
+        // By default, Base UI calls `preventDefault` and `stopPropagation`, and the dialog or page ignores the key.
         details.cancel()
+        details.allowPropagation()
         actions.current?.close()
       }}
       {...props}
