@@ -43,7 +43,7 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
 }
 
 /** One or more escaped line breaks, such as "\n\n". In "\\n", the backslash itself is escaped, so it isn't one. */
-const lineBreaks = /(?<!\\)(?:\\\\)*(?:\\[nr])+/g
+const lineBreaks = /(?<!\\)(?:\\\\)*(?:(?:\\r)?\\n)+/g
 /** The name of an argument, if it has one, and the quotation mark before its text. */
 const textStart = /^ *(?:"(?:[^"\\]|\\.)*": )?"/
 
@@ -65,12 +65,13 @@ const wrapArrow = `url("data:image/svg+xml,${encodeURIComponent(
  * Escape sequences, hyphens with the character after them, and the first space after a word. A space after a combining accent stays with
  * its word, because some fonts draw the accent above the space.
  */
-const unclearParts = /(\\u.{4}|\\.|\p{Pd}{1,9}[^\s\p{Pd}\\]|(?<=[^\s\p{M}]) )/u
+const unclearParts = /(\\r\\n|\\u.{4}|\\.|\p{Pd}{1,9}[^\s\p{Pd}\\]|(?<=[^\s\p{M}]) )/u
 const hasRightToLeft = new RegExp(rightToLeft, 'v')
 
 /**
  * Returns a line whose characters can't be mistaken for others:
- * - Escape sequences have a background. Without it, "C:\notes" looks like a folder although it contains a line break.
+ * - Escape sequences have a background. Without it, "C:\notes" looks like a folder although it contains a line break. It is red if texts
+ *   rarely contain the character. For example, a lone "\r" starts a new line in some programs and not in others.
  * - No line ends in a hyphen, because "north-wind.example" would look like a hyphenated "northwind.example".
  * - A space at the end of a line has a mark. Without it, "rm old/ 2023" looks like "rm old/2023" when it wraps after "old/". Every single
  *   space has the mark, and the next word covers it if it is on the same line. In right-to-left text, the next word isn't to the right of
@@ -94,7 +95,7 @@ const showUnmistakably = (line: string) => {
         <span
           key={index}
           className={cn(
-            isEscape && 'bg-foreground/15',
+            isEscape && (/^\\(?:n|t|r\\n)/.test(part) ? 'bg-foreground/15' : 'bg-destructive/15 text-destructive'),
             /^\p{Pd}+[^\p{Pd}]$/u.test(part) && 'whitespace-nowrap',
             coversMark && '-ml-[1ch] bg-surface-sunken pl-[1ch]',
           )}
