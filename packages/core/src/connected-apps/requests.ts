@@ -8,10 +8,6 @@ export const HIGHLIGHT_MS = 2400
 export const isTeamConnect = ({ kind, account_scope }: Pick<AppRequest, 'kind' | 'account_scope'>): boolean =>
   kind === 'connect' && account_scope === 'team'
 
-/** The arguments as JSON, as people approve them. Each line of a text has its own direction, which its first letter decides. */
+/** A request's arguments as JSON, for the person who approves them. The first letter of each line decides its reading direction. */
 export const prettyArgs = (args: Record<string, unknown> | undefined): string =>
-  JSON.stringify(args ?? {}, null, 2).replace(
-    /"((?:[^"\\]|\\.)*)"/g,
-    (_, text: string) =>
-      `"${text.replace(/(\\[nr])|(?:[^\\]|\\[^nr])+/g, (part, isBreak) => (isBreak ? part : showExactly(part)))}"`,
-  )
+  JSON.stringify(args ?? {}, null, 2).replace(/\\[nr]|(?:[^"\\]|\\[^nr])+/g, (part) => showExactly(part))

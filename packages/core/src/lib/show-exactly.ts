@@ -28,7 +28,7 @@ const visible = [
 const characters = new RegExp(`(?:${visible.join('|')}){1,500}|([^])`, 'gv')
 
 const turnedLetter = String.raw`[${rightToLeft}&&[\p{L}\p{M}\p{P}]]`
-const turnedWord = String.raw`${turnedLetter}[${turnedLetter}\p{M}]*(?:[\u200C\u200D][${turnedLetter}\p{M}]+)*`
+const turnedWord = String.raw`${turnedLetter}(?:[\u200C\u200D]?[${turnedLetter}\p{M}])*`
 /** Right-to-left words with the punctuation between them, a number in Arabic digits, or a single other right-to-left character. */
 const turnedText = new RegExp(
   String.raw`${turnedWord}(?:[ ,.:;!?'\-]{1,3}${turnedWord})*|[${rightToLeft}&&\p{N}]+|${rightToLeft}`,

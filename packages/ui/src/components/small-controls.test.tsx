@@ -77,7 +77,7 @@ it('an icon button opens menus, popovers and dialogs, and its tooltip makes way'
 it.each([
   { by: 'pointer', show: () => page.getByRole('button').hover() },
   { by: 'keyboard', show: () => userEvent.tab() },
-])('Escape hides a tooltip that was shown by $by, and can still close something around it', async ({ show }) => {
+])('Escape hides a tooltip opened by $by, and still reaches the dialog or page around the button', async ({ show }) => {
   await render(<IconButton label="More">…</IconButton>)
   await show()
   await expect.poll(tooltip).toBe('More')

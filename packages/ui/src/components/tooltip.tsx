@@ -20,7 +20,7 @@ export function Tooltip({ onOpenChange, ...props }: Base.Root.Props) {
       actionsRef={actions}
       onOpenChange={(open, details) => {
         if (details.reason !== 'escape-key') return onOpenChange?.(open, details)
-        // By default, Base UI calls `preventDefault` and `stopPropagation`, and the dialog or page ignores the key.
+        // By default, Base UI calls `preventDefault` and `stopPropagation`, so Escape wouldn't close the dialog or panel.
         details.cancel()
         details.allowPropagation()
         actions.current?.close()

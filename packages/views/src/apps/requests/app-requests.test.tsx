@@ -97,7 +97,7 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   }
   expect(leftOf('12')).toBeLessThan(leftOf('34'))
   expect(leftOf('Chrome')).toBeLessThan(leftOf('Safari'))
-  // The two lines of "C:\notes" stand below each other. In one line, they would look like a folder.
+  // "C:" and "otes" are on separate lines, because "C:\notes" in one line would look like a folder.
   expect(leftOf('otes')).toBe(leftOf('C:'))
   // Wrapped text doesn't start where an argument would.
   expect(leftOf('”trial')).toBeGreaterThan(leftOf('"reason') + 20)
@@ -107,7 +107,7 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'ann', ...sent }]])
 })
 
-it('marks the space between two paths if the line ends there, and ends no line in a hyphen', async () => {
+it('shows a mark for a space at which the line wraps, and never wraps after a hyphen', async () => {
   await open([request('a', { arguments: { command: 'rm /archive/old-invoices/ 2023/drafts' } })])
   const content = page.getByLabelText('What would be sent').element()
   const parts = [...content.querySelectorAll('span span')]

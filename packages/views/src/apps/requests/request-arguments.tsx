@@ -27,14 +27,14 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
               className="relative block"
               style={{ paddingLeft: `${indent}ch`, textIndent: index === 0 ? `-${indent}ch` : 0 }}
             >
-              {/* A short line can't wrap. */}
+              {/* Repeats the arrow from the second line on. Lines of up to 20 characters don't wrap. */}
               {line.length > 20 && (
                 <span
                   className="absolute top-[1lh] bottom-0 w-[1.6ch]"
                   style={{ left: `${indent - 2}ch`, background: `${wrapArrow} 0 0 / 100% 1lh` }}
                 />
               )}
-              {showUnmistakably(line)}
+              {renderLine(line)}
             </span>
           ))
         })}
@@ -42,48 +42,49 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
   )
 }
 
-/** One or more escaped line breaks, such as "\n\n". In "\\n", the backslash itself is escaped, so it isn't one. */
+/** One or more escaped line breaks, such as "\n\n". Doesn't match "\\n", which is an escaped backslash and the letter "n". */
 const lineBreaks = /(?<!\\)(?:\\\\)*(?:(?:\\r)?\\n)+/g
 /** The name of an argument, if it has one, and the quotation mark before its text. */
 const textStart = /^ *(?:"(?:[^"\\]|\\.)*": )?"/
 
 /**
- * Starts a new line after each line break in a text. Such a text begins below its name, so that all of its lines have the same
- * indentation.
+ * Splits a line of JSON after its escaped line breaks. A text with line breaks then starts below its argument's name, so that all of its
+ * lines have the same indentation.
  */
 const linesOf = (jsonLine: string): string[] => {
   const broken = jsonLine.replace(lineBreaks, '$&\n')
   return (broken === jsonLine ? jsonLine : broken.replace(textStart, '$&\n')).split('\n')
 }
 
-/** An arrow before each wrapped line. Without it, wrapping would look like a line break in the text. */
+/** Marks wrapped lines. Without the arrow, wrapping would look like a line break in the text. */
 const wrapArrow = `url("data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 12 16" fill="none" stroke="gray"><path d="M2 4v5h8M7.5 6.5 10 9l-2.5 2.5"/></svg>',
 )}")`
 
 /**
- * Escape sequences, hyphens with the character after them, and the first space after a word. A space after a combining accent stays with
- * its word, because some fonts draw the accent above the space.
+ * Where to split a line: at escape sequences, at hyphens with the character after them, and at the first space after a word. Doesn't split
+ * after a combining accent, because some fonts draw it above the space, where the next word's background would cover it.
  */
 const unclearParts = /(\\r\\n|\\u.{4}|\\.|\p{Pd}{1,9}[^\s\p{Pd}\\]|(?<=[^\s\p{M}]) )/u
-const hasRightToLeft = new RegExp(rightToLeft, 'v')
+const rightToLeftCharacter = new RegExp(rightToLeft, 'v')
 
 /**
- * Returns a line whose characters can't be mistaken for others:
- * - Escape sequences have a background. Without it, "C:\notes" looks like a folder although it contains a line break. It is red if texts
- *   rarely contain the character. For example, a lone "\r" starts a new line in some programs and not in others.
- * - No line ends in a hyphen, because "north-wind.example" would look like a hyphenated "northwind.example".
- * - A space at the end of a line has a mark. Without it, "rm old/ 2023" looks like "rm old/2023" when it wraps after "old/". Every single
- *   space has the mark, and the next word covers it if it is on the same line. In right-to-left text, the next word isn't to the right of
- *   the space, so lines with such text have no marks.
+ * Renders one line of JSON so that wrapping and escape sequences can't hide what is sent:
+ * - Escape sequences have a background. Without it, "C:\notes" would look like a folder, although its "\n" is a line break. Sequences that
+ *   are rare in texts are red, such as a lone "\r", which only some programs treat as a line break.
+ * - Words don't wrap after a hyphen, because "north-wind.example" would look like a hyphenated "northwind.example".
+ * - A space before a wrap has a gray mark. Without it, "rm old/ 2023" would look like "rm old/2023" when it wraps after "old/". The mark
+ *   is always rendered, but a word after it on the same line covers it. Lines with right-to-left text have no marks, because the next
+ *   word can be to the left of the space.
  */
-const showUnmistakably = (line: string) => {
-  const marksSpaces = !hasRightToLeft.test(line)
+const renderLine = (line: string) => {
+  const marksSpaces = !rightToLeftCharacter.test(line)
   return line
     .split(unclearParts)
     .filter((part) => part !== '')
     .map((part, index, parts) => {
       if (part === ' ' && marksSpaces)
+        // The margins and padding add up to 0, so the mark doesn't change where the text wraps.
         return (
           <Fragment key={index}>
             <span className="-mr-[0.9ch] ml-[0.1ch] bg-foreground/15 pr-[0.8ch]" />{' '}

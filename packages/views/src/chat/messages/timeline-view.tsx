@@ -125,7 +125,7 @@ export function TimelineView({
         <div
           key="answer"
           {...replyText}
-          // Focusable, because it gets the focus when a note on it closes. Otherwise, the next letters would act on the page.
+          // Gets the focus when a note on the reply closes. Letters typed after that then go to the message field.
           {...(hasAnswer && sourceId && { [COMMENT_CONTENT]: sourceId, tabIndex: -1 })}
           className="outline-none"
         >

@@ -127,7 +127,7 @@ it("offers the host's own action, also in code", async () => {
   await vi.waitFor(() => expect(isOpen()).toBe(false))
 })
 
-it('makes a sub-issue of the selected words in the same project, wherever they have gone meanwhile, and loses none that a title has no room for', async () => {
+it('creates a sub-issue of selected text in the same project, and keeps text that is too long for the title', async () => {
   const told = [vi.spyOn(toast, 'success').mockReturnValue(''), vi.spyOn(toast, 'error').mockReturnValue('')]
   const answers: { resolve: (issue: object) => void; reject: (error: Error) => void }[] = []
   const createIssue = vi.fn((_input: object) => new Promise((resolve, reject) => answers.push({ resolve, reject })))

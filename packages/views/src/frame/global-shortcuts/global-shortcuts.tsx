@@ -50,8 +50,8 @@ function chatRunners(pathname: string, chatPath: string): ShortcutRunners {
   if (!chat?.floatingChatEnabled || isFloatingChatRouteSuppressed(pathname, chatPath)) return {}
   const { isOpen, activeSessionId, toggle, setOpen, startNewChat } = chat
   const isNewChatOpen = isOpen && activeSessionId === null
+  // The command palette lists both shortcuts, so people also press them there. If it stayed open, it would cover the chat.
   return {
-    // The palette shows this shortcut, so people also press it there. The chat would open behind the palette.
     toggleChat() {
       closeCommandPalette()
       toggle()

@@ -108,7 +108,7 @@ it.each([
   expect([uploads.length, markdown()]).toEqual([uploaded, after])
 })
 
-it("uploads the images of a pasted text again, and names those that it can't load", async () => {
+it("uploads images of pasted text again, except this server's, and reports those that it can't load", async () => {
   const onFilesLeftBehind = vi.fn<(names: string[]) => void>()
   const { paste, uploads, becomes } = mount('', undefined, { onFilesLeftBehind })
   const images = ['data:image/png;base64,AAAA', 'cid:logo.png@01DA', 'file:///C:/Users/ada/plan.png', 'blob:x']

@@ -57,8 +57,8 @@ export function takeOverFiles(
   handler: UploadHandler | undefined,
   onLeftBehind: (names: string[]) => void = () => {},
 ): string {
-  // Menus copy texts with the clipboard API, which turns the path of an image into a URL of this page.
-  const html = pasted.replaceAll(`src="${location.origin}/`, 'src="/')
+  // When a menu copies text, the clipboard API adds this page's origin to the paths of images and links. This removes it again.
+  const html = pasted.replaceAll(`="${location.origin}/`, '="/')
   if (!/<img\b|fileCard/i.test(html)) return html
   const { body } = new DOMParser().parseFromString(html, 'text/html')
   const { id: workspace } = getRequestWorkspace()
