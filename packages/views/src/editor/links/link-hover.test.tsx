@@ -28,6 +28,13 @@ it('shows where a link leads as long as the pointer is at it, and never over sel
   expect(copy.elements()).toEqual([])
 })
 
+it('shows no card over the menu of a right click', async () => {
+  await write({ defaultValue: '[one](https://team.example/a) two' })
+  await userEvent.click(page.getByText('one'), { button: 'right' })
+  await new Promise((resolve) => void setTimeout(resolve, 400))
+  expect(page.getByRole('button', { name: 'Copy link' }).elements()).toEqual([])
+})
+
 it('copies an address of which only the start is visible without what a terminal would run', async () => {
   const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   await write({ defaultValue: `[one](https://team.example/${'a'.repeat(40)};curl) two` })

@@ -64,11 +64,14 @@ export function useLinkHover(containerRef: RefObject<HTMLElement | null>, isDisa
     const over = () => container.addEventListener('pointermove', enter, { once: true })
     container.addEventListener('pointerover', over)
     container.addEventListener('pointerout', leave)
+    // A right click opens a menu at the pointer, and the card would cover it.
+    container.addEventListener('pointerdown', onCardLeave)
     return () => {
       clearTimeout(timer.current)
       container.removeEventListener('pointerover', over)
       container.removeEventListener('pointermove', enter)
       container.removeEventListener('pointerout', leave)
+      container.removeEventListener('pointerdown', onCardLeave)
     }
   }, [containerRef, disabled, onCardLeave])
 
