@@ -1,6 +1,9 @@
 import { rightToLeft } from './direction-marks.ts'
 
-/** Characters that look empty, such as the Braille pattern without dots. Some of them are letters or symbols in Unicode. */
+/**
+ * Characters that look empty, such as the Braille pattern without dots. They are listed here because Unicode classifies some of them as
+ * letters or symbols, which are otherwise shown unchanged.
+ */
 const blankSigns = String.raw`[\p{Default_Ignorable_Code_Point}\u2800\uFFFC\u{13441}\u{13442}\u{1D159}]`
 /** Marks that are drawn across or around a letter and could make it unreadable. */
 const coveringMarks = String.raw`[\p{Me}\u0334-\u0338\u20D0-\u20F0]`

@@ -107,7 +107,7 @@ function copyVisible(node: Node, range: Range): Node | undefined {
 
 function sliceOf(container: Element): Slice {
   const { content } = parser.parseSlice(container, { preserveWhitespace: true })
-  // If only a diagram or HTML preview is selected, the whole block is copied. Its source code alone would be pasted as ordinary text.
+  // A selected diagram or HTML preview is copied as a code block, because its source code alone would be pasted as ordinary text.
   const isPreview = content.childCount === 1 && isDynamicBlockLanguage(content.firstChild!.attrs['language'])
   return isPreview ? new Slice(content, 0, 0) : withoutSurroundings(Slice.maxOpen(content, false))
 }

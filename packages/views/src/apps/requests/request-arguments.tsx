@@ -44,7 +44,7 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
 
 /** One or more escaped line breaks, such as "\n\n". Doesn't match "\\n", which is an escaped backslash and the letter "n". */
 const lineBreaks = /(?<!\\)(?:\\\\)*(?:(?:\\r)?\\n)+/g
-/** The name of an argument, if it has one, and the quotation mark before its text. */
+/** Matches everything before the text in a line of JSON, such as `"body": "`. In a list, that is only the quotation mark. */
 const textStart = /^ *(?:"(?:[^"\\]|\\.)*": )?"/
 
 /**

@@ -85,7 +85,7 @@ export function useStickToBottom(options: StickToBottomOptions) {
   return {
     hasReachedLiveEnd,
     isFollowing: useCallback(() => follow.isFollowing(), [follow]),
-    /** Scrolls to the end, and stays there while messages are added. */
+    /** Scrolls to the newest message, and keeps scrolling to new ones as they arrive. */
     goToLiveEnd: useCallback(() => {
       follow.reset()
       latest.current.pinToLiveEnd()

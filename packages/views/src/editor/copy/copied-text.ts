@@ -52,7 +52,10 @@ function harmless(node: Node): Node {
 
 const plainBlocks = new Set('paragraph bulletList orderedList taskList listItem taskItem'.split(' '))
 
-/** Whether a node can be copied as plain text instead of Markdown. Inline code can, although it loses its backticks. */
+/**
+ * Whether a node can be copied as plain text instead of Markdown. This is also true for inline code, which only loses its backticks, and
+ * for links whose text is their URL.
+ */
 const isPlain = (node: Node): boolean =>
   node.isInline
     ? node.marks.every(({ type, attrs }) => type.name === 'code' || (node.text && attrs['href']?.endsWith(node.text)))

@@ -64,7 +64,7 @@ export function useLinkHover(containerRef: RefObject<HTMLElement | null>, isDisa
     const over = () => container.addEventListener('pointermove', enter, { once: true })
     container.addEventListener('pointerover', over)
     container.addEventListener('pointerout', leave)
-    // A right click opens a menu at the pointer, and the card would cover it.
+    // Pressing a mouse button cancels the link's card. After a right click, the card would otherwise cover the context menu.
     container.addEventListener('pointerdown', onCardLeave)
     return () => {
       clearTimeout(timer.current)

@@ -2,7 +2,7 @@ import { escapeLinkText, escapeMarkdownLabel, markdownDestination } from '@quorv
 import { percentEncode } from '@quorvel/ui/markdown/safe-address.ts'
 import type { Node } from '@tiptap/pm/model'
 
-/** Replaces line breaks by spaces. If the text is pasted into a terminal, each line would run as a command. */
+/** Replaces line breaks with spaces, because a terminal would run each line of a pasted text as a command. */
 const onOneLine = (text: string) => text.replace(/\s*[\r\n]\s*/g, ' ')
 
 export const writeTitle = (title: string | null): string =>
