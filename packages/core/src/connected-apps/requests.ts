@@ -8,6 +8,9 @@ export const HIGHLIGHT_MS = 2400
 export const isTeamConnect = ({ kind, account_scope }: Pick<AppRequest, 'kind' | 'account_scope'>): boolean =>
   kind === 'connect' && account_scope === 'team'
 
-/** A request's arguments as JSON, for the person who approves them. The first letter of each line decides its reading direction. */
-export const prettyArgs = (args: Record<string, unknown> | undefined): string =>
-  JSON.stringify(args ?? {}, null, 2).replace(/\\[nr]|(?:[^"\\]|\\[^nr])+/g, (part) => showExactly(part))
+/**
+ * A request's arguments as JSON, for the person who approves them. `showText` converts the text between quotation marks and escaped line
+ * breaks. By default, the first letter of each line decides its reading direction.
+ */
+export const prettyArgs = (args: Record<string, unknown> | undefined, showText = showExactly): string =>
+  JSON.stringify(args ?? {}, null, 2).replace(/\\[nr]|(?:[^"\\]|\\[^nr])+/g, (part) => showText(part))

@@ -5,7 +5,7 @@ const weakMarks = /[\u061C\u200E\u200F]/g
 const lineWithWeakMarks = /^.*[\u061C\u200E\u200F].*$/gm
 /** The characters of right-to-left scripts, as a part of a regular expression with the flag "v". */
 export const rightToLeft = String.raw`[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]`
-const rightToLeftLetter = new RegExp(`[${rightToLeft}&&\\p{L}]`, 'v')
+export const rightToLeftLetter = new RegExp(`[${rightToLeft}&&\\p{L}]`, 'v')
 /** Finds invisible characters that change the reading direction. In JSON, they can also be written as codes such as `\u202e`. */
 const marksInJson = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]|\\u(?:061c|20(?:0[ef]|2[a-e]|6[6-9]))/i
 

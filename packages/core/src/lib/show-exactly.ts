@@ -1,4 +1,4 @@
-import { rightToLeft } from './direction-marks.ts'
+import { rightToLeft, rightToLeftLetter } from './direction-marks.ts'
 
 /**
  * Characters that look empty, such as the Braille pattern without dots. They are listed here because Unicode classifies some of them as
@@ -45,6 +45,7 @@ const otherText = new RegExp(
   String.raw`(?:(?<![^\s\-])[\p{S}\-.\/@#]{1,3})?${otherLetter}(?:(?:${between}|\(${between}*\)){0,9999}${otherLetter}\p{M}*)?[+#%]*`,
   'gv',
 )
+const leftToRightLetter = new RegExp(String.raw`[\p{L}--${rightToLeft}]`, 'v')
 const startsRightToLeft = new RegExp(String.raw`^\P{L}*[${rightToLeft}&&\p{L}]`, 'v')
 
 const codeOf = (character: string) =>
@@ -72,3 +73,15 @@ export const showExactly = (text: string): string =>
   withCodes(text).replace(/[^\r\n]+/g, (line) =>
     isRightToLeft(line) ? `\u2067${isolate(line, otherText)}\u2069` : isolate(line, turnedText),
   )
+
+/**
+ * Like `showExactly`, but for a single line, with a line separator (U+2028) wherever the reading direction changes. A line such as
+ * "נועה pays דנה" has no order that everybody reads the same way. If each part has its own line, everybody reads them from top to bottom.
+ */
+export const separateDirections = (line: string): string =>
+  leftToRightLetter.test(line) && rightToLeftLetter.test(line)
+    ? showPartExactly(line, false)
+        .split(/(\u2068.*?\u2069[\p{P}--\\]* *)/v)
+        .filter(Boolean)
+        .join('\u2028')
+    : showExactly(line)

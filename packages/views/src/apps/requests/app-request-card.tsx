@@ -45,16 +45,22 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
   const proposed = prettyArgs(request.arguments)
   const [hasEditor, setEditor] = useState(false)
   const isEditing = hasEditor && request.status === 'pending'
-  const [edited, setEdited] = useState(proposed)
+  const [editedText, setEditedText] = useState(proposed)
+  const [editedArguments, setEditedArguments] = useState(request.arguments ?? {})
+  const [isValid, setValid] = useState(true)
   const approverName = facts.approverName
 
+  const edit = (text: string) => {
+    const parsed = parseArguments(text)
+    setEditedText(text)
+    setValid(parsed !== undefined)
+    // Invalid text leaves the last valid arguments on the card, so that the buttons below don't move with each quotation mark.
+    if (parsed) setEditedArguments(parsed)
+    onEditedChange?.(text !== proposed)
+  }
   const approve = () => {
-    if (!isEditing) {
-      actions.approve()
-      return
-    }
-    const parsed = parseArguments(edited)
-    if (parsed) actions.approve(parsed)
+    if (!isEditing) actions.approve()
+    else if (isValid) actions.approve(editedArguments)
     else toast.error(t(($) => $.connected_apps.request.invalid_json))
   }
   return (
@@ -89,22 +95,27 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
           <p className="mt-2 text-muted-foreground">
             {t(($) => $.connected_apps.request.redacted, { name: approverName })}
           </p>
-        ) : isEditing ? (
-          <form>
-            <Textarea
-              ref={focusOnMount}
-              value={edited}
-              aria-label={t(($) => $.connected_apps.request.arguments)}
-              spellCheck={false}
-              className="mt-2 max-h-72 min-h-28 font-mono text-caption"
-              onChange={({ target: { value } }) => {
-                setEdited(value)
-                onEditedChange?.(value !== proposed)
-              }}
-            />
-          </form>
         ) : (
-          <RequestArguments value={request.approved_arguments ?? request.arguments} />
+          <>
+            {isEditing && (
+              <form>
+                <Textarea
+                  ref={focusOnMount}
+                  value={editedText}
+                  aria-label={t(($) => $.connected_apps.request.arguments)}
+                  spellCheck={false}
+                  className="mt-2 max-h-72 min-h-28 font-mono text-caption"
+                  onChange={({ target: { value } }) => edit(value)}
+                />
+              </form>
+            )}
+            {/* Also shown while editing, because in the field "D:\reports" looks like a folder, although its "\r" is a line break. */}
+            <div className={cn(isEditing && !isValid && 'opacity-50')}>
+              <RequestArguments
+                value={isEditing ? editedArguments : (request.approved_arguments ?? request.arguments)}
+              />
+            </div>
+          </>
         ))}
       {request.error && <p className="mt-2 text-destructive wrap-anywhere">{request.error}</p>}
       {request.status === 'pending' && (

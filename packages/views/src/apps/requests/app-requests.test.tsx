@@ -49,9 +49,11 @@ it('runs the corrected arguments, and refuses what is no object', async () => {
   await card.getByRole('button', { name: 'Approve' }).click()
   await expect.element(page.getByText('Write the content as a JSON object, in braces.')).toBeVisible()
   expect(approveAppRequest).not.toHaveBeenCalled()
-  await field.fill('{"to":"bob"}')
+  await field.fill(String.raw`{"to":"D:\november"}`)
+  // The field doesn't tell a line break from a folder, so the card also shows what would be sent.
+  await expect.element(card.getByText(String.raw`\n`, { exact: true })).toBeVisible()
   await card.getByRole('button', { name: 'Approve' }).click()
-  await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'bob' }]])
+  await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'D:\november' }]])
 })
 
 it('closes the field once the corrected arguments are approved', async () => {
@@ -85,7 +87,7 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   await open([request('a', { arguments: sent })], { approveAppRequest })
   const content = page.getByLabelText('What would be sent')
   expect(content.element().textContent).toContain(String.raw`"Pay \u202e12 34"`)
-  const leftOf = (word: string) => {
+  const placeOf = (word: string) => {
     const range = new Range()
     const text = [...content.element().querySelectorAll('span span')].findLast((part) =>
       part.textContent.includes(word),
@@ -93,10 +95,13 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
     const start = text.textContent!.lastIndexOf(word)
     range.setStart(text, start)
     range.setEnd(text, start + word.length)
-    return range.getBoundingClientRect().left
+    return range.getBoundingClientRect()
   }
+  const leftOf = (word: string) => placeOf(word).left
   expect(leftOf('12')).toBeLessThan(leftOf('34'))
-  expect(leftOf('Chrome')).toBeLessThan(leftOf('Safari'))
+  // In one line, "עם Safari ולא עם Chrome" would be read from the left by some people, and from the right by others.
+  expect(placeOf('Safari').bottom).toBeLessThanOrEqual(placeOf('ולא').top)
+  expect(placeOf('ולא').bottom).toBeLessThanOrEqual(placeOf('Chrome').top)
   // "C:" and "otes" are on separate lines, because "C:\notes" in one line would look like a folder.
   expect(leftOf('otes')).toBe(leftOf('C:'))
   // Wrapped text doesn't start where an argument would.

@@ -1,6 +1,7 @@
 import { prettyArgs } from '@quorvel/core/connected-apps/requests.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { rightToLeft } from '@quorvel/core/lib/direction-marks.ts'
+import { separateDirections } from '@quorvel/core/lib/show-exactly.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { breakLongWords } from '@quorvel/ui/lib/long-word.tsx'
 import { Fragment } from 'react'
@@ -16,7 +17,7 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
       aria-label={t(($) => $.connected_apps.request.arguments)}
       className="mt-2 rounded-sm wrap-anywhere whitespace-pre-wrap bg-surface-sunken px-3 py-2 font-mono text-caption"
     >
-      {prettyArgs(value)
+      {prettyArgs(value, separateDirections)
         .split('\n')
         .map((jsonLine, lineNumber) => {
           // Wrapped text is indented further than the argument's start, so that it can't look like another argument.
@@ -28,13 +29,18 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
               style={{ paddingLeft: `${indent}ch`, textIndent: index === 0 ? `-${indent}ch` : 0 }}
             >
               {/* Repeats the arrow from the second line on. Lines of up to 20 characters don't wrap. */}
-              {line.length > 20 && (
+              {(line.length > 20 || line.includes('\u2028')) && (
                 <span
                   className="absolute top-[1lh] bottom-0 w-[1.6ch]"
                   style={{ left: `${indent - 2}ch`, background: `${wrapArrow} 0 0 / 100% 1lh` }}
                 />
               )}
-              {renderLine(line)}
+              {line.split('\u2028').map((part, partNumber) => (
+                <Fragment key={partNumber}>
+                  {partNumber > 0 && '\n'}
+                  {renderPart(part)}
+                </Fragment>
+              ))}
             </span>
           ))
         })}
@@ -69,21 +75,21 @@ const unclearParts = /(\\r\\n|\\u.{4}|\\.|\p{Pd}{1,9}[^\s\p{Pd}\\]|(?<=[^\s\p{M}
 const rightToLeftCharacter = new RegExp(rightToLeft, 'v')
 
 /**
- * Renders one line of JSON so that wrapping and escape sequences can't hide what is sent:
+ * Renders a line of JSON, or a part of it with one reading direction, so that wrapping and escape sequences can't hide what is sent:
  * - Escape sequences have a background. Without it, "C:\notes" would look like a folder, although its "\n" is a line break. Sequences that
  *   are rare in texts are red, such as a lone "\r", which only some programs treat as a line break.
  * - Words don't wrap after a hyphen, because "north-wind.example" would look like a hyphenated "northwind.example".
  * - A space before a wrap has a gray mark. Without it, "rm old/ 2023" would look like "rm old/2023" when it wraps after "old/". The mark
- *   is always rendered, but a word after it on the same line covers it. Lines with right-to-left text have no marks, because the next
- *   word can be to the left of the space.
+ *   is always rendered, but a word after it on the same line covers it. Right-to-left text only has a mark at its end, because the next
+ *   word is to the left of the space.
  */
-const renderLine = (line: string) => {
+const renderPart = (line: string) => {
   const marksSpaces = !rightToLeftCharacter.test(line)
   return line
     .split(unclearParts)
     .filter((part) => part !== '')
     .map((part, index, parts) => {
-      if (part === ' ' && marksSpaces)
+      if (part === ' ' && (marksSpaces || index === parts.length - 1))
         // The margins and padding add up to 0, so the mark doesn't change where the text wraps.
         return (
           <Fragment key={index}>
