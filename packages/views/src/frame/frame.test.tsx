@@ -133,6 +133,20 @@ it('closes the palette when the shortcut of the chat is pressed in it', async ()
   expect(useChatStore.getState()?.isOpen).toBe(true)
 })
 
+it('opens no chat behind a dialog', async () => {
+  serveFrame()
+  await render(
+    <FrameHarness>
+      <GlobalShortcuts />
+      <KeyboardShortcutsModal open onClose={() => {}} onOpenChangeComplete={() => {}} />
+    </FrameHarness>,
+  )
+  useChatStore.getState()?.setOpen(false)
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await userEvent.keyboard('{Control>}j{/Control}')
+  expect(useChatStore.getState()?.isOpen).toBe(false)
+})
+
 it('shows the whole name of each shortcut when the text is large', async () => {
   document.documentElement.style.setProperty('--font-scale', '1.6')
   onTestFinished(() => void document.documentElement.style.removeProperty('--font-scale'))

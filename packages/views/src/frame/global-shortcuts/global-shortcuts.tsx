@@ -5,13 +5,14 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
+import { openDialog } from '@quorvel/ui/lib/dialog-keys.ts'
 import { useEffect, useEffectEvent } from 'react'
 import { isFloatingChatRouteSuppressed } from '../../chat/window/floating-chat-route.ts'
 import { openCreateIssueForPath } from '../../issues/create/open-create-issue.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
-import type { ModalId } from '../../modals/modals.ts'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { useAppShell } from '../../layout/app-shell/app-shell.tsx'
+import { useSearchStore } from '../../search/search-store.ts'
 import { closeCommandPalette, toggleCommandPalette } from '../frame-commands.ts'
 import { listenForShortcuts, type ShortcutRunners } from './listen-for-shortcuts.ts'
 
@@ -41,6 +42,12 @@ export function isShortcutActionAvailable(action: string, guest: boolean): boole
   return !guest || (page ? isOpenToGuests(page) : !memberActions.has(action))
 }
 
+/** Returns an action that does nothing while a dialog other than the command palette is open. */
+const unlessInDialog = (run: () => void) => () => {
+  const isInDialog = useModalStore.getState().modal !== null || (!useSearchStore.getState().open && openDialog())
+  if (!isInDialog) run()
+}
+
 /**
  * Returns the actions for the floating chat. Returns none if it can't be opened on this page, so that other handlers
  * receive the keys.
@@ -52,19 +59,17 @@ function chatRunners(pathname: string, chatPath: string): ShortcutRunners {
   const isNewChatOpen = isOpen && activeSessionId === null
   // The command palette lists both shortcuts, so people also press them there. If it stayed open, it would cover the chat.
   return {
-    toggleChat() {
+    toggleChat: unlessInDialog(() => {
       closeCommandPalette()
       toggle()
-    },
-    newChat() {
+    }),
+    newChat: unlessInDialog(() => {
       closeCommandPalette()
       if (isNewChatOpen) setOpen(false)
       else startNewChat()
-    },
+    }),
   }
 }
-
-const isDialogOpen = () => useModalStore.getState().modal !== null
 
 /** Handles the shortcuts that work on every page of a workspace. Renders nothing. */
 export function GlobalShortcuts(): null {
@@ -74,9 +79,6 @@ export function GlobalShortcuts(): null {
   const sidebar = useSidebarSafe()
   const isGuest = useIsGuest(useWorkspaceId())
 
-  const openDialog = (id: ModalId) => () => {
-    if (!isDialogOpen()) useModalStore.getState().open(id)
-  }
   const runners = useEffectEvent((): ShortcutRunners => {
     const pages = Object.entries(destinations).map(([action, page]) => {
       const path = paths[page]()
@@ -87,11 +89,9 @@ export function GlobalShortcuts(): null {
     })
     const all: ShortcutRunners = {
       openSearch: toggleCommandPalette,
-      createIssue: () => {
-        if (!isDialogOpen()) openCreateIssueForPath(pathname)
-      },
+      createIssue: unlessInDialog(() => openCreateIssueForPath(pathname)),
       toggleSidebar: () => (shell?.toggleNav ?? sidebar?.toggleSidebar)?.(),
-      showShortcuts: openDialog('keyboard-shortcuts'),
+      showShortcuts: unlessInDialog(() => useModalStore.getState().open('keyboard-shortcuts')),
       ...chatRunners(pathname, paths.chat()),
       goBack: back,
       goForward: () => forward?.(),
