@@ -82,6 +82,7 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
     body: 'א 12 34',
     note: 'עם Safari ולא עם Chrome',
     folder: 'C:\notes',
+    script: 'cat \\\n\nless',
     reason,
   }
   await open([request('a', { arguments: sent })], { approveAppRequest })
@@ -104,6 +105,8 @@ it('shows each character that is sent, in its order, and keeps it when the rest 
   expect(placeOf('ולא').bottom).toBeLessThanOrEqual(placeOf('Chrome').top)
   // "C:" and "otes" are on separate lines, because "C:\notes" in one line would look like a folder.
   expect(leftOf('otes')).toBe(leftOf('C:'))
+  // The empty line between them is shown, because it ends the command in a shell.
+  expect(placeOf('less').top).toBeGreaterThan(placeOf('cat').bottom + 10)
   // Wrapped text doesn't start where an argument would.
   expect(leftOf('”trial')).toBeGreaterThan(leftOf('"reason') + 20)
   await page.getByRole('button', { name: 'Edit' }).click()

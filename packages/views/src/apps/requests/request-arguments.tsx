@@ -48,18 +48,21 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
   )
 }
 
-/** One or more escaped line breaks, such as "\n\n". Doesn't match "\\n", which is an escaped backslash and the letter "n". */
-const lineBreaks = /(?<!\\)(?:\\\\)*(?:(?:\\r)?\\n)+/g
+/**
+ * An escaped line break, and further ones directly after it, which stand for empty lines. Doesn't match "\\n", which is an escaped backslash
+ * and the letter "n".
+ */
+const lineBreaks = /(?<!\\)((?:\\\\)*(?:\\r)?\\n)((?:(?:\\r)?\\n)*)/g
 /** Matches everything before the text in a line of JSON, such as `"body": "`. In a list, that is only the quotation mark. */
 const textStart = /^ *(?:"(?:[^"\\]|\\.)*": )?"/
 
 /**
- * Splits a line of JSON after its escaped line breaks. A text with line breaks then starts below its argument's name, so that all of its
- * lines have the same indentation.
+ * Splits a line of JSON after its escaped line breaks. Several empty lines become a single one, such as "\n\n", so that they can't move
+ * text out of sight. A text with line breaks starts below its argument's name, so that all of its lines have the same indentation.
  */
 const linesOf = (jsonLine: string): string[] => {
-  const broken = jsonLine.replace(lineBreaks, '$&\n')
-  return (broken === jsonLine ? jsonLine : broken.replace(textStart, '$&\n')).split('\n')
+  const broken = jsonLine.replace(lineBreaks, '$1\n$2\n')
+  return (broken === jsonLine ? jsonLine : broken.replace(textStart, '$&\n')).split(/\n+/)
 }
 
 /** Marks wrapped lines. Without the arrow, wrapping would look like a line break in the text. */
