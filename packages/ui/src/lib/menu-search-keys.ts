@@ -14,10 +14,16 @@ export const leavesSubmenu = ({ key, target }: KeyboardEvent): boolean =>
  */
 export function stopMenuSearchKeys(event: KeyboardEvent<HTMLInputElement>): void {
   if (!menuKeys.has(event.key) && !leavesSubmenu(event)) event.stopPropagation()
+  if (event.nativeEvent.isComposing) return
   const field = event.currentTarget
-  if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.repeat || !field.value.trim()) return
+  const menu = field.closest('[role=menu]')
+  // A choice selects the searched text. The arrow keys then go on from the chosen item, and not from the first one.
+  const isAfterChoice = field.selectionStart === 0 && field.selectionEnd === field.value.length
+  if (isAfterChoice && (event.key === 'ArrowDown' || event.key === 'ArrowUp'))
+    menu?.querySelector<HTMLElement>('[data-highlighted]')?.focus({ preventScroll: true })
+  if (event.key !== 'Enter' || event.repeat || !field.value.trim()) return
   event.preventDefault()
-  field.closest('[role=menu]')?.querySelector<HTMLElement>('[role^=menuitem]:not([aria-disabled=true])')?.click()
+  menu?.querySelector<HTMLElement>('[role^=menuitem]:not([aria-disabled=true])')?.click()
 }
 
 const fieldIn = (menu: Element) => menu.querySelector<HTMLInputElement>(TEXT_FIELD)

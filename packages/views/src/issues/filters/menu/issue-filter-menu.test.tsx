@@ -188,6 +188,15 @@ it('finds fields and values by name', async () => {
   await expect.element(page.getByText('No matches')).toBeVisible()
 })
 
+it('goes on from the chosen value with the arrow keys', async () => {
+  const store = await open()
+  await userEvent.keyboard('priya')
+  await expect.element(value(/Creator.*Priya/)).toBeVisible()
+  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}')
+  const priya = [{ type: 'member', id: 'priya' }]
+  expect(store.getState()).toMatchObject({ assigneeFilters: priya, creatorFilters: priya })
+})
+
 it('leaves what defines a built-in view, and resets to it', async () => {
   const viewBaseline = baselineFromQuery({ relationFilters: ['subscribed'] })
   const store = await open({ relationFilters: ['subscribed'], unreadFilter: true }, { viewBaseline })
