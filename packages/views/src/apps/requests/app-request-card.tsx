@@ -32,12 +32,12 @@ interface AppRequestCardProps {
   isApprover: boolean
   /** Each new value scrolls the card into view and highlights it briefly. */
   highlightToken?: number | string | undefined
-  /** Called when the user starts or stops having edited arguments that aren't sent yet. */
-  onEditedChange?: (isEdited: boolean) => void
+  /** Called with true when the user has edited arguments or started to decline the request, but hasn't sent this answer yet. */
+  onUnsentAnswerChange?: (hasUnsentAnswer: boolean) => void
 }
 
 /** One request of an agent: to run a call in an app, or to get an account connected. */
-export function AppRequestCard({ request, isApprover, highlightToken, onEditedChange }: AppRequestCardProps) {
+export function AppRequestCard({ request, isApprover, highlightToken, onUnsentAnswerChange }: AppRequestCardProps) {
   const { t } = useT('settings')
   const { ref, isHighlighted } = useHighlight(highlightToken)
   const facts = useRequestFacts(request, isApprover)
@@ -48,6 +48,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
   const [editedText, setEditedText] = useState(proposed)
   const [editedArguments, setEditedArguments] = useState(request.arguments ?? {})
   const [isValid, setValid] = useState(true)
+  const [isRejecting, setRejecting] = useState(false)
   const approverName = facts.approverName
 
   const edit = (text: string) => {
@@ -56,7 +57,11 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
     setValid(parsed !== undefined)
     // Invalid text leaves the last valid arguments on the card, so that the buttons below don't move with each quotation mark.
     if (parsed) setEditedArguments(parsed)
-    onEditedChange?.(text !== proposed)
+    onUnsentAnswerChange?.(isRejecting || text !== proposed)
+  }
+  const startRejecting = () => {
+    setRejecting(true)
+    onUnsentAnswerChange?.(true)
   }
   const approve = () => {
     if (!isEditing) actions.approve()
@@ -120,7 +125,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onEditedCh
       {request.error && <p className="mt-2 text-destructive wrap-anywhere">{request.error}</p>}
       {request.status === 'pending' && (
         <RequestFooter
-          {...{ request, isApprover, facts, actions, isEditing, approve }}
+          {...{ request, isApprover, facts, actions, isEditing, approve, isRejecting, startRejecting }}
           onEdit={() => setEditor(true)}
         />
       )}
@@ -286,6 +291,8 @@ interface RequestFooterProps {
   actions: RequestActions
   isEditing: boolean
   approve: () => void
+  isRejecting: boolean
+  startRejecting: () => void
   onEdit: () => void
 }
 
@@ -350,12 +357,13 @@ function ApproverFooter({
   actions,
   isEditing,
   approve,
+  isRejecting,
+  startRejecting,
   onEdit,
   onConnect,
 }: RequestFooterProps & { onConnect: () => void }) {
   const { t } = useT('settings')
   const { t: ofAgents } = useT('agents')
-  const [isRejecting, setRejecting] = useState(false)
   const [reason, setReason] = useState('')
   const { isDeciding, isApproving } = actions
   const { app, agent } = facts
@@ -393,7 +401,7 @@ function ApproverFooter({
           size="sm"
           variant={isRejecting ? 'destructive' : 'outline'}
           disabled={isDeciding}
-          onClick={() => (isRejecting ? reject() : setRejecting(true))}
+          onClick={() => (isRejecting ? reject() : startRejecting())}
         >
           {t(($) => $.connected_apps.request.reject)}
         </Button>

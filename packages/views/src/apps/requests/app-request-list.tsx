@@ -26,7 +26,7 @@ export function AppRequestList({
 }: AppRequestListProps) {
   const { t } = useT('settings')
   const viewerId = useAuthStore(({ user }) => user?.id)
-  const [editedIds, setEditedIds] = useState<ReadonlySet<string>>(new Set())
+  const [answeredIds, setAnsweredIds] = useState<ReadonlySet<string>>(new Set())
   const { isRunning, approveAll } = useApproveAll()
   const ordered = useArrivalsLast(requests)
   const visible = showDecided ? ordered : ordered.filter(({ status }) => status === 'pending')
@@ -35,8 +35,8 @@ export function AppRequestList({
     ({ kind, status, approver_user_id }) =>
       kind === 'action' && status === 'pending' && approver_user_id === viewerId && viewerId !== undefined,
   )
-  // "Approve all" sends the proposed arguments, so it must not run while a card shows edited ones.
-  const hasEdited = batch.some(({ id }) => editedIds.has(id))
+  // "Approve all" approves what the agents have proposed, so it must not run while a card shows edited arguments or a reason to decline.
+  const hasUnsentAnswer = batch.some(({ id }) => answeredIds.has(id))
   return (
     <section
       aria-label={t(($) => $.connected_apps.request.pending_count, { count: visible.length })}
@@ -48,10 +48,10 @@ export function AppRequestList({
           request={request}
           isApprover={viewerId !== undefined && request.approver_user_id === viewerId}
           highlightToken={request.id === highlightId ? highlightToken : undefined}
-          onEditedChange={(isEdited) =>
-            setEditedIds((held) => {
+          onUnsentAnswerChange={(isAnswered) =>
+            setAnsweredIds((held) => {
               const next = new Set(held)
-              if (isEdited) next.add(request.id)
+              if (isAnswered) next.add(request.id)
               else next.delete(request.id)
               return next
             })
@@ -67,7 +67,7 @@ export function AppRequestList({
             size="sm"
             variant="outline"
             loading={isRunning}
-            disabled={hasEdited}
+            disabled={hasUnsentAnswer}
             onClick={() => void approveAll(batch)}
           >
             {t(($) => $.connected_apps.request.approve_all)}
