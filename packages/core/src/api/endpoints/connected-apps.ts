@@ -128,12 +128,12 @@ const stringOrNumber = /"(?:[^"\\]+|\\.)*"|-?\d[\d.eE+-]*/g
 
 /**
  * Parses requests like `JSON.parse`, without removing direction marks from names and titles: people must see exactly what the app will
- * get. Numbers that JavaScript would round, such as long account numbers, become strings.
+ * get. Numbers that JavaScript would change become strings, such as long account numbers, or 1e999, which would become `null`.
  */
 const parseExactly = (json: string): unknown =>
   JSON.parse(
     json.replace(stringOrNumber, (found) =>
-      /^-?[\d.]{16}/.test(found) && String(Number(found)) !== found ? `"${found}"` : found,
+      /^-?(?:[\d.]{16}|[\d.]+e.?\d{3})/i.test(found) && String(Number(found)) !== found ? `"${found}"` : found,
     ),
   )
 

@@ -181,11 +181,11 @@ it.each([
 })
 
 it('returns what an agent wants to send exactly, with marks in titles, long numbers and odd names', async () => {
-  const json = String.raw`{"title":"Pay 12\u202e34","account":12345678901234567890,"amount":1.0,"__proto__":"x"}`
+  const json = String.raw`{"title":"Pay 12\u202e34","account":12345678901234567890,"limit":1e999,"code":"e123","amount":1.0,"__proto__":"x"}`
   const body = `{"requests":[{"id":"a","arguments":${json}}]}`
   const { requests: received } = await clientOf({ 'GET /api/app-requests': () => new Response(body) }).listAppRequests()
   expect(JSON.stringify(received[0]?.arguments)).toBe(
-    '{"title":"Pay 12\u202e34","account":"12345678901234567890","amount":1,"__proto__":"x"}',
+    '{"title":"Pay 12\u202e34","account":"12345678901234567890","limit":"1e999","code":"e123","amount":1,"__proto__":"x"}',
   )
 })
 
