@@ -127,10 +127,11 @@ const AppConnectInitSchema = record({ redirect_url: z.string().min(1) })
 const stringOrNumber = /"(?:[^"\\]+|\\.)*"|-?\d[\d.eE+-]*/g
 
 /**
- * Parses requests like `JSON.parse`, without removing direction marks from names and titles: people must see exactly what the app will
- * get. Numbers that JavaScript would change become strings, such as long account numbers, or 1e999, which would become `null`.
+ * Parses requests and edited arguments like `JSON.parse`, without removing direction marks from names and titles: people must see exactly
+ * what the app will get. Numbers that JavaScript would change become strings: long account numbers would be rounded, and 1e999 would be
+ * `null`.
  */
-const parseExactly = (json: string): unknown =>
+export const parseExactly = (json: string): unknown =>
   JSON.parse(
     json.replace(stringOrNumber, (found) =>
       /^-?(?:[\d.]{16}|[\d.]+e.?\d{3})/i.test(found) && String(Number(found)) !== found ? `"${found}"` : found,

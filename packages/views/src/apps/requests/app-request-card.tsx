@@ -1,5 +1,5 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
-import type { AppRequest, AppScope } from '@quorvel/core/api/endpoints/connected-apps.ts'
+import { parseExactly, type AppRequest, type AppScope } from '@quorvel/core/api/endpoints/connected-apps.ts'
 import { appAccountStatus } from '@quorvel/core/connected-apps/accounts.ts'
 import { useDecideAppRequest, type AppRequestDecision } from '@quorvel/core/connected-apps/mutations.ts'
 import { appCatalogOptions, appsOverviewOptions } from '@quorvel/core/connected-apps/queries.ts'
@@ -136,7 +136,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onUnsentAn
 function parseArguments(text: string): Record<string, unknown> | undefined {
   try {
     // `showExactly` has put direction marks around right-to-left words. Marks that the agent has written are shown as codes.
-    const value: unknown = JSON.parse(withoutDirectionMarks(text))
+    const value = parseExactly(withoutDirectionMarks(text))
     return isRecord(value) && !Array.isArray(value) ? value : undefined
   } catch {
     return undefined

@@ -49,11 +49,13 @@ it('runs the corrected arguments, and refuses what is no object', async () => {
   await card.getByRole('button', { name: 'Approve' }).click()
   await expect.element(page.getByText('Write the content as a JSON object, in braces.')).toBeVisible()
   expect(approveAppRequest).not.toHaveBeenCalled()
-  await field.fill(String.raw`{"to":"D:\november"}`)
+  await field.fill(String.raw`{"to":"D:\november","account":12345678901234567890}`)
   // The field doesn't tell a line break from a folder, so the card also shows what would be sent.
   await expect.element(card.getByText(String.raw`\n`, { exact: true })).toBeVisible()
   await card.getByRole('button', { name: 'Approve' }).click()
-  await expect.poll(() => approveAppRequest.mock.calls).toEqual([['a', { to: 'D:\november' }]])
+  await expect
+    .poll(() => approveAppRequest.mock.calls)
+    .toEqual([['a', { to: 'D:\november', account: '12345678901234567890' }]])
 })
 
 it('closes the field once the corrected arguments are approved', async () => {
