@@ -63,7 +63,8 @@ function RunBlock({ run, showIdentity = false, replyTo, replacesFailureNotice }:
   const isActive = isActiveCommentRun(task)
   const isWorking = task.status === 'running'
   const { ref, visible } = useRunAnimationVisibility()
-  const reason = isActive ? task.wait_reason : statusReason
+  // The record keeps the reason after the run has stopped waiting.
+  const reason = task.status === 'waiting_local_directory' ? task.wait_reason : statusReason
   const error = task.status === 'failed' && redactSecrets(task.error ?? '')
   return (
     <div
