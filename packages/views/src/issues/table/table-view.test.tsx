@@ -131,6 +131,31 @@ it('renames an issue where it stands, and only when the name is another one', as
   expect(update).toHaveBeenCalledTimes(1)
 })
 
+it('stays scrolled sideways while a title is edited, and scrolls to what Tab focuses under it', async () => {
+  const tableColumns = [
+    'title',
+    'status',
+    'priority',
+    'assignee',
+    'labels',
+    'project',
+    'start_date',
+    'due_date',
+    'created_at',
+  ]
+  await show({ issues: tree(['Old name']) }, { tableColumns: tableColumns.map((key) => ({ key })) })
+  const scroller = document.querySelector('table')!.parentElement!
+  scroller.scrollLeft = 200
+  await expect.poll(() => document.querySelector('[data-slot=pinned-shadow]')).not.toBeNull()
+  await page.getByRole('link', { name: 'Old name' }).hover()
+  await page.getByRole('button', { name: 'Rename' }).click()
+  await userEvent.keyboard('New name')
+  expect(scroller.scrollLeft).toBe(200)
+  await userEvent.keyboard('{Tab}')
+  const edge = document.querySelector('[data-pinned-edge]')!.getBoundingClientRect().right
+  expect(document.activeElement!.getBoundingClientRect().left).toBeGreaterThanOrEqual(edge)
+})
+
 it('sends the title that was edited, so that the server can refuse to overwrite a newer one', async () => {
   const { change, server, viewStore } = await show({ issues: tree(['Old name'], ['Other']) })
   const update = vi.spyOn(server, 'updateIssue')

@@ -13,18 +13,24 @@ export function PinnedShadow({ scroller }: { scroller: HTMLElement | null }) {
         isMoved = !isMoved
         scroller.style.setProperty(PINNED_CELLS, isMoved ? 'sticky' : 'static')
       }
-      const covered = isMoved ? last.getBoundingClientRect().right - scroller.getBoundingClientRect().left : null
-      // Tab scrolls to a cell only if it is outside this padding. The pinned columns would otherwise cover the focus.
-      scroller.style.scrollPaddingLeft = `${covered ?? 0}px`
-      setEdge(covered)
+      setEdge(isMoved ? last.getBoundingClientRect().right - scroller.getBoundingClientRect().left : null)
+    }
+    /** Scrolls to what Tab has focused under the pinned columns. `scroll-padding` would also scroll to what they contain. */
+    const uncover = ({ target }: FocusEvent) => {
+      if (!(target instanceof Element) || !target.matches(':focus-visible')) return
+      const cell = target.closest('td, th')
+      if (!cell || getComputedStyle(cell).position === 'sticky') return
+      scroller.scrollLeft -= Math.max(0, last.getBoundingClientRect().right - target.getBoundingClientRect().left)
     }
     const sizes = new ResizeObserver(look)
     sizes.observe(last)
     // Runs before the scrolled rows render. Reading the position afterwards would force a layout.
     scroller.addEventListener('scroll', look, { passive: true, capture: true })
+    scroller.addEventListener('focusin', uncover)
     return () => {
       sizes.disconnect()
       scroller.removeEventListener('scroll', look, { capture: true })
+      scroller.removeEventListener('focusin', uncover)
     }
   }, [scroller])
   if (edge === null) return null
