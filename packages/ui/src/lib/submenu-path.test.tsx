@@ -80,3 +80,11 @@ it('the arrow keys go to the submenu that the pointer has opened, not to the men
   await userEvent.keyboard('{ArrowLeft}{ArrowDown}')
   await expect.element(page.getByRole('menuitem', { name: 'Copy link' })).toHaveFocus()
 })
+
+it('letters choose no item of a submenu unless one begins with them', async () => {
+  const { last } = await openSubmenu()
+  await userEvent.keyboard('x')
+  expect(document.querySelector('[data-slot=dropdown-menu-sub-content] [data-highlighted]')).toBe(null)
+  await userEvent.keyboard('d')
+  await expect.element(last).toHaveFocus()
+})
