@@ -2,7 +2,7 @@ import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { parseRuntimeAccessRevocationPlan } from '@quorvel/core/runtimes/runtime-access.ts'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { startServer, type WorkspaceServer } from '../server.ts'
-import { insert } from '../engine/write.ts'
+import { change, insert } from '../engine/write.ts'
 import { users, memberships, workspaces } from '../engine/people.ts'
 import { agents } from './agents.ts'
 import { runtimes } from './runtimes.ts'
@@ -112,4 +112,17 @@ it('keeps a paused connection to hosted agents paused when it is edited', async 
   await ask(`POST ${place}/stop`)
   expect((await ask(`PUT ${place}`, { ...connection, max_concurrency: 5 })).answer.enabled).toBe(false)
   expect((await ask(`POST ${place}/resume`, connection)).answer.enabled).toBe(true)
+})
+
+it('renames the runtimes of a custom runtime with it', async () => {
+  const path = `/api/workspaces/${workspaces.list(server.store)[0]!.id}/runtime-profiles`
+  const { answer: profile } = await ask(`POST ${path}`, {
+    runtime_type: 'codex',
+    display_name: 'Careful reviewer',
+    command_name: 'codex',
+  })
+  const [runtime] = makeMachine('desk', ['Careful reviewer'])
+  change({ store: server.store }, runtimes, runtime!.id, { fields: () => ({ profile_id: profile.id }) })
+  await ask(`PATCH ${path}/${profile.id}`, { display_name: 'Strict reviewer' })
+  expect(runtimes.find(server.store, runtime!.id)?.name).toBe('Strict reviewer')
 })

@@ -257,6 +257,8 @@ const showProfile = ({ owner_id, ...profile }: RuntimeProfile) => ({
 const profileNews = () => [{ type: 'daemon:register', payload: {} }]
 
 const profileOf = (call: WorkspaceCall): RuntimeProfile => findHere(call, profiles, call.params['profileId'])
+const runtimesFrom = ({ store, workspace }: WorkspaceCall, { id }: RuntimeProfile): StoredRuntime[] =>
+  runtimes.list(store, { workspaceId: workspace.id }).filter(({ profile_id }) => profile_id === id)
 
 function checkProfileName({ store, workspace }: WorkspaceCall, name: unknown, id?: string) {
   const other = profiles.list(store, { workspaceId: workspace.id }).find((profile) => profile.display_name === name)
@@ -321,24 +323,28 @@ export const runtimeWorkRoutes = [
   }),
   forAdmins('PATCH /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) => {
     const input = readFields(profileFields, call.body, false)
-    const { id, daemon_id } = profileOf(call)
+    const profile = profileOf(call)
+    const { id, daemon_id } = profile
     if (input['daemon_id'] && daemon_id && daemon_id !== input['daemon_id'])
       refuse(409, 'This custom runtime belongs to another machine already.', {
         code: 'runtime_profile_machine_conflict',
       })
     if (input['display_name']) checkProfileName(call, input['display_name'], id)
-    return showProfile(change(call, profiles, id, { fields: () => input, announce: profileNews }))
+    return call.store.commit(() => {
+      const next = change(call, profiles, id, { fields: () => input, announce: profileNews })
+      for (const runtime of runtimesFrom(call, profile))
+        change(call, runtimes, runtime.id, { fields: () => ({ name: next.display_name }) })
+      return showProfile(next)
+    })
   }),
   forAdmins('DELETE /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) =>
     call.store.commit(() => {
-      const { id } = profileOf(call)
-      const users = runtimes
-        .list(call.store, { workspaceId: call.workspace.id })
-        .filter(({ profile_id }) => profile_id === id)
+      const profile = profileOf(call)
+      const users = runtimesFrom(call, profile)
       if (users.some((runtime) => agentsOn(call, runtime).length > 0))
         refuse(409, 'Agents still use this profile. Give them another runtime first.', { code: 'profile_in_use' })
       for (const runtime of users) remove(call, runtimes, runtime.id, {})
-      remove(call, profiles, id, { announce: profileNews })
+      remove(call, profiles, profile.id, { announce: profileNews })
       tell(call, profileNews())
     }),
   ),
