@@ -61,12 +61,14 @@ export const catalogEvents: RealtimeFamily = {
         'issue_workflow:*': changes(issueWorkflowKeys.all),
         'property:*': changes(propertyKeys.all),
         'quick_action:*': changes(quickActionKeys.all),
+        // Quick actions contain the name of their agent or squad, and whether it still takes work.
+        'agent:*': changes(quickActionKeys.all),
         // Sent only to the owner of the pins, for their other windows.
         'pin:*': changes(pinKeys.all),
         'issue_view:*': changes(issueViewKeys.all),
         // Agents contain a list of their skills.
         'skill:*': changes(workspaceKeys.skills, workspaceKeys.agents),
-        'squad:*': changes(workspaceKeys.squads),
+        'squad:*': changes(workspaceKeys.squads, quickActionKeys.all),
         'autopilot:*': changes(autopilotKeys.all),
         'daemon:register': changes(runtimeKeys.all),
       },

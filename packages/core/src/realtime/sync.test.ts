@@ -18,6 +18,7 @@ import { defaultStorage } from '../platform/storage.ts'
 import { getCurrentWsId, setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { pluginKeys } from '../plugins/plugin-keys.ts'
 import { pluginLaunchesKey } from '../plugins/plugin-queries.ts'
+import { quickActionKeys } from '../quick-actions/keys.ts'
 import { githubKeys } from '../source-control/issue-pull-requests.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { markWorkspaceDeletePending, unmarkWorkspaceDeletePending } from '../workspace/workspace-loss.ts'
@@ -102,6 +103,16 @@ describe('a burst of events', () => {
     await vi.advanceTimersByTimeAsync(100)
     expect(recentWork).toHaveBeenCalledOnce()
   })
+
+  it.each(['agent:updated', 'squad:updated'])(
+    'refetches quick actions, which name their agent or squad, after %s',
+    async (type) => {
+      const quickActions = show(quickActionKeys.list('w1'))
+      send(type)
+      await vi.advanceTimersByTimeAsync(100)
+      expect(quickActions).toHaveBeenCalledOnce()
+    },
+  )
 
   it('refetches open issues after a change of a project, which may have become private', async () => {
     const issue = show(issueKeys.detail('w1', '1'))
