@@ -3,7 +3,8 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Plus, Trash2 } from 'lucide-react'
-import { useId, type ReactNode } from 'react'
+import { useId, useRef, type ReactNode } from 'react'
+import { addOnEnter } from '../modals/add-on-enter.ts'
 
 interface ListEditorProps {
   label: string
@@ -20,8 +21,16 @@ interface EditorFrameProps extends Omit<ListEditorProps, 'removeLabel'> {
 
 function EditorFrame({ label, description, addLabel, onAdd, children }: EditorFrameProps) {
   const id = useId()
+  const addButton = useRef<HTMLButtonElement>(null)
   return (
-    <div role="group" aria-labelledby={id} className="flex flex-col gap-2">
+    // The group handles Enter, because the key must work in each of its fields.
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions
+    <div
+      role="group"
+      aria-labelledby={id}
+      className="flex flex-col gap-2"
+      onKeyDown={(event) => addOnEnter(event, addButton.current)}
+    >
       <div className="flex items-end justify-between gap-4">
         <div className="min-w-0">
           <div id={id} className="text-label">
@@ -29,7 +38,7 @@ function EditorFrame({ label, description, addLabel, onAdd, children }: EditorFr
           </div>
           <p className="text-caption text-pretty text-muted-foreground">{description}</p>
         </div>
-        <Button variant="ghost" size="sm" className="flex-none" onClick={onAdd}>
+        <Button ref={addButton} variant="ghost" size="sm" className="flex-none" onClick={onAdd}>
           <Plus />
           {addLabel}
         </Button>
