@@ -1,4 +1,5 @@
 import type { InboxOpenMessage } from '@quorvel/core/desktop/bridge.ts'
+import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { setWebNotificationClickHandler } from '@quorvel/core/inbox/web-notification.ts'
 import { workspaceScoped } from '@quorvel/core/paths/workspace-paths.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -20,7 +21,9 @@ export function DesktopInboxBridge(): null {
   useDesktopUnreadBadge(useWorkspaceId() || undefined)
   const open = useEffectEvent((item: InboxOpenMessage) => {
     const path = systemNotificationPath(item)
-    if (path !== undefined) push(path)
+    if (path === undefined) return
+    if (item.issueKey) useInboxSelectionStore.getState().requestLanding(item.issueKey)
+    push(path)
   })
   useEffect(() => {
     const { desktopAPI } = window

@@ -20,9 +20,9 @@ interface InboxIssueDetailProps {
 
 /** The issue of the open notification, with the notification's action bar. */
 export function InboxIssueDetail({ page, issueId }: InboxIssueDetailProps) {
-  const { tab, detailItem, hasList, archive, isMovingOn, open } = page
+  const { tab, list, detailItem, hasList, archive, isMovingOn, open } = page
   const tabName = useInboxTabNames()[tab]
-  const landing = useIssueLanding(issueId, detailItem)
+  const landing = useIssueLanding(issueId, detailItem, tab === 'inbox' && list.retrying)
   const requestId = detailItem?.details?.['request_id']
   const isAppRequest = detailItem?.type.startsWith('app_') && typeof requestId === 'string'
   return (

@@ -7,16 +7,24 @@ const textOf = (value: unknown) => (typeof value === 'string' && value ? value :
 
 /**
  * Returns the comment to which the issue's page scrolls. This is the first comment that was unread when the row was opened. It is kept,
- * because marking the notification as read would change it.
+ * because marking the notification as read would change it. `isFetching` is for the list that contains `item`.
  */
-export function useIssueLanding(issueId: string, item: InboxItem | undefined): IssueHighlightProps {
+export function useIssueLanding(
+  issueId: string,
+  item: InboxItem | undefined,
+  isFetching: boolean,
+): IssueHighlightProps {
+  // The page can open with a list from before the latest notifications, in which the issue has nothing unread.
+  const [isOldList, setIsOldList] = useState(isFetching)
+  if (isOldList && !isFetching) setIsOldList(false)
   const landing = useInboxSelectionStore((state) => state.landing)
   const completeLanding = useInboxSelectionStore((state) => state.completeLanding)
   const request = landing?.issueId === issueId ? landing : null
   const opening = `${issueId} ${request?.token ?? ''}`
   const [place, setPlace] = useState<{ opening: string; commentId: string | undefined }>()
-  if (item && place?.opening !== opening) setPlace({ opening, commentId: textOf(item.details?.['comment_id']) })
-  const commentId = place?.opening === opening ? place.commentId : textOf(item?.details?.['comment_id'])
+  if (item && place?.opening !== opening && !(isOldList && item.read))
+    setPlace({ opening, commentId: textOf(item.details?.['comment_id']) })
+  const commentId = place?.opening === opening ? place.commentId : undefined
   if (commentId === undefined) return {}
   return {
     highlightCommentId: commentId,

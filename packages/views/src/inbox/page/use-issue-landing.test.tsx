@@ -1,0 +1,20 @@
+import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { expect, it } from 'vitest'
+import { renderHook } from 'vitest-browser-react'
+import { notice } from '../inbox.test-support.tsx'
+import { useIssueLanding } from './use-issue-landing.ts'
+
+const itemAt = (comment_id: string, read: boolean) => notice('a', 1, { issue_id: 'i', read, details: { comment_id } })
+
+it('opens an issue at its first unread comment, also if the page opens with an older list', async () => {
+  const { result, rerender } = await renderHook(
+    (props?: { item: InboxItem; isFetching: boolean }) => useIssueLanding('i', props?.item, props?.isFetching ?? false),
+    { initialProps: { item: itemAt('old', true), isFetching: true } },
+  )
+  expect(result.current.highlightCommentId).toBeUndefined()
+  await rerender({ item: itemAt('new', false), isFetching: false })
+  expect(result.current.highlightCommentId).toBe('new')
+  // Marked as read, it would lead to the latest comment.
+  await rerender({ item: itemAt('latest', true), isFetching: true })
+  expect(result.current.highlightCommentId).toBe('new')
+})
