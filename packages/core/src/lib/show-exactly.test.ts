@@ -14,12 +14,12 @@ it.each([
   ['marks that cross words out', 'n\u0336ot', String.raw`n\u0336ot`],
   ['accents that cover other lines', `a${'\u0301'.repeat(7)}`, `a${'\u0301'.repeat(5)}${String.raw`\u0301`.repeat(2)}`],
   [
-    'a false letter in a domain',
+    'a lookalike of a letter in a domain',
     'a@n\u043Erthwind.example https://\u0441.example/\u0441',
     'a@n\\u043erthwind.example https://\\u0441.example/\u0441',
   ],
   [
-    'a false slash in a domain',
+    'a lookalike of a slash in a domain',
     'https://files.example\u2215new\u2215v2.x.example',
     String.raw`https://files.example\u2215new\u2215v2.x.example`,
   ],

@@ -11,9 +11,9 @@ const coveringMarks = String.raw`[\p{Me}\u0334-\u0338\u20D0-\u20F0]`
 const joinedLetter = String.raw`[[\u0600-\u109F\u1780-\u18AF]&&[\p{L}\p{M}]]`
 
 /** Letters and signs that can look like Latin letters, "/" or "-", such as the Cyrillic "о". */
-const falseSign = String.raw`[\p{sc=Cyrl}\p{sc=Grek}\p{sc=Armn}\p{sc=Cher}\u2010\u2011\u2571[\p{Sm}--\p{ASCII}]]`
-/** Finds such a letter or sign in the domain of a URL or email address, if a Latin letter follows in the same domain. */
-const falseInDomain = String.raw`${falseSign}(?<=(?:@|:\/\/)[^\s\/\\?#"]{1,253})(?=[^\s\/\\?#"]{0,253}\p{sc=Latn})`
+const lookalike = String.raw`[\p{sc=Cyrl}\p{sc=Grek}\p{sc=Armn}\p{sc=Cher}\u2010\u2011\u2571[\p{Sm}--\p{ASCII}]]`
+/** Matches such a letter or sign in the domain of a URL or email address, if a Latin letter follows in the same domain. */
+const lookalikeInDomain = String.raw`${lookalike}(?<=(?:@|:\/\/)[^\s\/\\?#"]{1,253})(?=[^\s\/\\?#"]{0,253}\p{sc=Latn})`
 
 /** What `showExactly` leaves unchanged. It replaces all other characters by their codes, also those that Unicode adds in the future. */
 const visible = [
@@ -21,32 +21,38 @@ const visible = [
   String.raw`[ \t]|\r(?=\n)`,
   // Up to 20 line breaks in a row. More could move text out of sight.
   String.raw`(?<!(?:\n[ \t\r]*){20})\n`,
-  String.raw`(?!${falseInDomain})[[\p{L}\p{N}\p{P}\p{S}]--${blankSigns}]`,
+  String.raw`(?!${lookalikeInDomain})[[\p{L}\p{N}\p{P}\p{S}]--${blankSigns}]`,
   // Up to five accents on a letter. More could cover other lines.
   String.raw`(?<=\p{L}\p{M}{0,4})[\p{M}--[${blankSigns}${coveringMarks}]]`,
   String.raw`(?<=${joinedLetter})[\u200C\u200D](?=${joinedLetter})`,
   // Up to three special spaces in a row, such as wide ones. More could move text out of sight.
   String.raw`(?<!\p{Zs}{3})\p{Zs}`,
 ]
+/**
+ * Matches up to 500 visible characters, or captures a single one that needs a code. Without the limit, long texts would exceed the call
+ * stack.
+ */
 const characters = new RegExp(`(?:${visible.join('|')}){1,500}|([^])`, 'gv')
 
-const turnedLetter = String.raw`[${rightToLeft}&&[\p{L}\p{M}\p{P}]]`
-const turnedWord = String.raw`${turnedLetter}(?:[\u200C\u200D]?[${turnedLetter}\p{M}])*`
+const wordCharacter = String.raw`[${rightToLeft}&&[\p{L}\p{M}\p{P}]]`
+const rightToLeftWord = String.raw`${wordCharacter}(?:[\u200C\u200D]?[${wordCharacter}\p{M}])*`
 /** Right-to-left words with the punctuation between them, a number in Arabic digits, or a single other right-to-left character. */
-const turnedText = new RegExp(
-  String.raw`${turnedWord}(?:[ ,.:;!?'\-]{1,3}${turnedWord})*|[${rightToLeft}&&\p{N}]+|${rightToLeft}`,
+const rightToLeftText = new RegExp(
+  String.raw`${rightToLeftWord}(?:[ ,.:;!?'\-]{1,3}${rightToLeftWord})*|[${rightToLeft}&&\p{N}]+|${rightToLeft}`,
   'gv',
 )
 
-/** Numbers and words of other scripts in a right-to-left sentence, with the blanks and punctuation between them. */
-const otherLetter = String.raw`[[\p{L}\p{N}\\]--${rightToLeft}]`
+const leftToRightCharacter = String.raw`[[\p{L}\p{N}\\]--${rightToLeft}]`
 const between = String.raw`[[^\(\)]--${rightToLeft}]`
-const otherText = new RegExp(
-  String.raw`(?:(?<![^\s\-])[\p{S}\-.\/@#]{1,3})?${otherLetter}(?:(?:${between}|\(${between}*\)){0,9999}${otherLetter}\p{M}*)?[+#%]*`,
+/**
+ * Numbers and words of other scripts in a right-to-left sentence, with the spaces and punctuation between them, and with the signs that
+ * belong to them, such as in "-5", "C++" and "50%".
+ */
+const leftToRightText = new RegExp(
+  String.raw`(?:(?<![^\s\-])[\p{S}\-.\/@#]{1,3})?${leftToRightCharacter}(?:(?:${between}|\(${between}*\)){0,9999}${leftToRightCharacter}\p{M}*)?[+#%]*`,
   'gv',
 )
 const leftToRightLetter = new RegExp(String.raw`[\p{L}--${rightToLeft}]`, 'v')
-const startsRightToLeft = new RegExp(String.raw`^\P{L}*[${rightToLeft}&&\p{L}]`, 'v')
 
 const codeOf = (character: string) =>
   character
@@ -58,11 +64,11 @@ const withCodes = (text: string) => text.replace(characters, (found, other?: str
 const isolate = (text: string, pattern: RegExp) => text.replace(pattern, '\u2068$&\u2069')
 
 /** Whether a line is read from right to left. Its first letter decides. */
-export const isRightToLeft = (line: string): boolean => startsRightToLeft.test(line)
+export const isRightToLeft = (line: string): boolean => rightToLeftLetter.test(line.match(/\p{L}/u)?.[0] ?? '')
 
 /** Like `showExactly`, but for a part of a line, such as a bold word. `isInRightToLeft` is the direction of the whole line. */
 export const showPartExactly = (part: string, isInRightToLeft: boolean): string =>
-  isolate(withCodes(part), isInRightToLeft ? otherText : turnedText)
+  isolate(withCodes(part), isInRightToLeft ? leftToRightText : rightToLeftText)
 
 /**
  * Returns a text for people who approve it, before an agent or app gets it in full. Invisible characters become codes, which mean the
@@ -71,7 +77,7 @@ export const showPartExactly = (part: string, isInRightToLeft: boolean): string 
  */
 export const showExactly = (text: string): string =>
   withCodes(text).replace(/[^\r\n]+/g, (line) =>
-    isRightToLeft(line) ? `\u2067${isolate(line, otherText)}\u2069` : isolate(line, turnedText),
+    isRightToLeft(line) ? `\u2067${isolate(line, leftToRightText)}\u2069` : isolate(line, rightToLeftText),
   )
 
 /**
@@ -81,6 +87,7 @@ export const showExactly = (text: string): string =>
 export const separateDirections = (line: string): string =>
   leftToRightLetter.test(line) && rightToLeftLetter.test(line)
     ? showPartExactly(line, false)
+        // Punctuation and spaces stay with the right-to-left words before them, but a backslash starts an escape sequence.
         .split(/(\u2068.*?\u2069[\p{P}--\\]* *)/v)
         .filter(Boolean)
         .join('\u2028')

@@ -127,13 +127,14 @@ const AppConnectInitSchema = record({ redirect_url: z.string().min(1) })
 const stringOrNumber = /"(?:[^"\\]+|\\.)*"|-?\d[\d.eE+-]*/g
 
 /**
- * Parses requests and edited arguments like `JSON.parse`, without removing direction marks from names and titles: people must see exactly
- * what the app will get. Numbers that JavaScript would change become strings: long account numbers would be rounded, and 1e999 would be
- * `null`.
+ * Parses requests and edited arguments. Unlike `parseReceivedJson`, it doesn't remove direction marks from names and titles, because people
+ * must see exactly what the app will get. Numbers that JavaScript can't hold become strings: long account numbers would be rounded, and
+ * 1e999 would be sent as `null`.
  */
 export const parseExactly = (json: string): unknown =>
   JSON.parse(
     json.replace(stringOrNumber, (found) =>
+      // Only numbers with many digits or a large exponent can change their value. 1.0 stays a number, although JavaScript writes it as 1.
       /^-?(?:[\d.]{16}|[\d.]+e.?\d{3})/i.test(found) && String(Number(found)) !== found ? `"${found}"` : found,
     ),
   )

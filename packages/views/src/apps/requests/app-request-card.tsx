@@ -55,7 +55,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onUnsentAn
     const parsed = parseArguments(text)
     setEditedText(text)
     setValid(parsed !== undefined)
-    // Invalid text leaves the last valid arguments on the card, so that the buttons below don't move with each quotation mark.
+    // While the text is invalid, the card goes on showing the last valid arguments, so that the buttons below don't move.
     if (parsed) setEditedArguments(parsed)
     onUnsentAnswerChange?.(isRejecting || text !== proposed)
   }
@@ -114,7 +114,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onUnsentAn
                 />
               </form>
             )}
-            {/* Also shown while editing, because in the field "D:\reports" looks like a folder, although its "\r" is a line break. */}
+            {/* Also shown while editing, because in the field "C:\notes" looks like a folder, although its "\n" is a line break. */}
             <div className={cn(isEditing && !isValid && 'opacity-50')}>
               <RequestArguments
                 value={isEditing ? editedArguments : (request.approved_arguments ?? request.arguments)}
@@ -135,9 +135,9 @@ export function AppRequestCard({ request, isApprover, highlightToken, onUnsentAn
 
 function parseArguments(text: string): Record<string, unknown> | undefined {
   try {
-    // `showExactly` has put direction marks around right-to-left words. Marks that the agent has written are shown as codes.
+    // Removes the marks that `prettyArgs` has put around right-to-left words. The agent's own marks stay, because the text has their codes.
     const value = parseExactly(withoutDirectionMarks(text))
-    return isRecord(value) && !Array.isArray(value) ? value : undefined
+    return isRecord(value) ? value : undefined
   } catch {
     return undefined
   }

@@ -26,7 +26,7 @@ export function AppRequestList({
 }: AppRequestListProps) {
   const { t } = useT('settings')
   const viewerId = useAuthStore(({ user }) => user?.id)
-  const [answeredIds, setAnsweredIds] = useState<ReadonlySet<string>>(new Set())
+  const [unsentAnswerIds, setUnsentAnswerIds] = useState<ReadonlySet<string>>(new Set())
   const { isRunning, approveAll } = useApproveAll()
   const ordered = useArrivalsLast(requests)
   const visible = showDecided ? ordered : ordered.filter(({ status }) => status === 'pending')
@@ -36,7 +36,7 @@ export function AppRequestList({
       kind === 'action' && status === 'pending' && approver_user_id === viewerId && viewerId !== undefined,
   )
   // "Approve all" approves what the agents have proposed, so it must not run while a card shows edited arguments or a reason to decline.
-  const hasUnsentAnswer = batch.some(({ id }) => answeredIds.has(id))
+  const hasUnsentAnswer = batch.some(({ id }) => unsentAnswerIds.has(id))
   return (
     <section
       aria-label={t(($) => $.connected_apps.request.pending_count, { count: visible.length })}
@@ -48,10 +48,10 @@ export function AppRequestList({
           request={request}
           isApprover={viewerId !== undefined && request.approver_user_id === viewerId}
           highlightToken={request.id === highlightId ? highlightToken : undefined}
-          onUnsentAnswerChange={(isAnswered) =>
-            setAnsweredIds((held) => {
-              const next = new Set(held)
-              if (isAnswered) next.add(request.id)
+          onUnsentAnswerChange={(isUnsent) =>
+            setUnsentAnswerIds((ids) => {
+              const next = new Set(ids)
+              if (isUnsent) next.add(request.id)
               else next.delete(request.id)
               return next
             })

@@ -28,7 +28,8 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
               className="relative block"
               style={{ paddingLeft: `${indent}ch`, textIndent: index === 0 ? `-${indent}ch` : 0 }}
             >
-              {/* Repeats the arrow from the second line on. Lines of up to 20 characters don't wrap. */}
+              {/* Repeats the arrow from the second line on. Short lines don't wrap, unless `separateDirections` has added a line separator
+                  (U+2028). They have no arrows, because thousands of these elements would slow down the page. */}
               {(line.length > 20 || line.includes('\u2028')) && (
                 <span
                   className="absolute top-[1lh] bottom-0 w-[1.6ch]"
@@ -49,16 +50,16 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
 }
 
 /**
- * An escaped line break, and further ones directly after it, which stand for empty lines. Doesn't match "\\n", which is an escaped backslash
- * and the letter "n".
+ * Captures an escaped line break and, separately, those directly after it, which stand for empty lines. Doesn't match "\\n", which is an
+ * escaped backslash and the letter "n".
  */
 const lineBreaks = /(?<!\\)((?:\\\\)*(?:\\r)?\\n)((?:(?:\\r)?\\n)*)/g
 /** Matches everything before the text in a line of JSON, such as `"body": "`. In a list, that is only the quotation mark. */
 const textStart = /^ *(?:"(?:[^"\\]|\\.)*": )?"/
 
 /**
- * Splits a line of JSON after its escaped line breaks. Several empty lines become a single one, such as "\n\n", so that they can't move
- * text out of sight. A text with line breaks starts below its argument's name, so that all of its lines have the same indentation.
+ * Splits a line of JSON after its escaped line breaks. Several empty lines share one line, such as "\n\n", so that they can't move text
+ * out of sight. A text with line breaks starts below its argument's name, so that all of its lines have the same indentation.
  */
 const linesOf = (jsonLine: string): string[] => {
   const broken = jsonLine.replace(lineBreaks, '$1\n$2\n')
@@ -86,9 +87,9 @@ const rightToLeftCharacter = new RegExp(rightToLeft, 'v')
  *   is always rendered, but a word after it on the same line covers it. Right-to-left text only has a mark at its end, because the next
  *   word is to the left of the space.
  */
-const renderPart = (line: string) => {
-  const marksSpaces = !rightToLeftCharacter.test(line)
-  return line
+const renderPart = (text: string) => {
+  const marksSpaces = !rightToLeftCharacter.test(text)
+  return text
     .split(unclearParts)
     .filter((part) => part !== '')
     .map((part, index, parts) => {
