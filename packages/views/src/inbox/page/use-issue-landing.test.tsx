@@ -1,6 +1,8 @@
+import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { expect, it } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
+import { ScrollRestorationProvider } from '../../platform/scroll-restoration.tsx'
 import { notice } from '../inbox.test-support.tsx'
 import { useIssueLanding } from './use-issue-landing.ts'
 
@@ -17,4 +19,19 @@ it('opens an issue at its first unread comment, also if the page opens with an o
   // Marked as read, it would lead to the latest comment.
   await rerender({ item: itemAt('latest', true), isFetching: true })
   expect(result.current.highlightCommentId).toBe('new')
+})
+
+it('asks for the same comment again when the reader goes back, so that their position is restored', async () => {
+  const adapter = { get: () => undefined, getViewState: () => 'first unread' }
+  const { result, rerender } = await renderHook(
+    (props?: { item: InboxItem }) => useIssueLanding('i', props?.item, false),
+    {
+      initialProps: { item: itemAt('latest', true) },
+      wrapper: ({ children }) => <ScrollRestorationProvider adapter={adapter}>{children}</ScrollRestorationProvider>,
+    },
+  )
+  expect(result.current.highlightCommentId).toBe('first unread')
+  useInboxSelectionStore.getState().requestLanding('i')
+  await rerender({ item: itemAt('latest', true) })
+  expect(result.current.highlightCommentId).toBe('latest')
 })

@@ -1,7 +1,8 @@
 import { useInboxSelectionStore } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useState } from 'react'
-import type { IssueHighlightProps } from '../../issues/timeline/position/highlight-request.ts'
+import { issueHighlightMementoKey, type IssueHighlightProps } from '../../issues/timeline/position/highlight-request.ts'
+import { useScrollRestorationAdapter } from '../../platform/scroll-restoration.tsx'
 
 const textOf = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
 
@@ -22,8 +23,13 @@ export function useIssueLanding(
   const request = landing?.issueId === issueId ? landing : null
   const opening = `${issueId} ${request?.token ?? ''}`
   const [place, setPlace] = useState<{ opening: string; commentId: string | undefined }>()
-  if (item && place?.opening !== opening && !(isOldList && item.read))
-    setPlace({ opening, commentId: textOf(item.details?.['comment_id']) })
+  const adapter = useScrollRestorationAdapter()
+  if (item && place?.opening !== opening && !(isOldList && item.read)) {
+    // When the reader goes back to an issue, the page restores their position only if it gets the same comment as last time.
+    const isReturn = item.read && (!request || request.landed)
+    const lastId = isReturn ? adapter?.getViewState?.(issueHighlightMementoKey(issueId)) : undefined
+    setPlace({ opening, commentId: textOf(lastId) ?? textOf(item.details?.['comment_id']) })
+  }
   const commentId = place?.opening === opening ? place.commentId : undefined
   if (commentId === undefined) return {}
   return {
