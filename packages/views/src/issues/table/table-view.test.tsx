@@ -110,6 +110,17 @@ it('has the same rows at once when it is opened again', async () => {
   expect(titles()).toEqual(['a', 'a1', 'b'])
 })
 
+it('shows what Tab focuses beside the pinned columns, also if the table was not scrolled before', async () => {
+  await show({ issues: tree(['a']) }, { tableColumns: ['title', 'status', 'priority'].map((key) => ({ key })) })
+  const scroller = document.querySelector('table')!.parentElement!
+  scroller.parentElement!.style.width = '580px'
+  page.getByRole('button', { name: 'Status', exact: true }).element().focus()
+  await userEvent.keyboard('{Tab}')
+  await expect.poll(() => document.querySelector('[data-slot=pinned-shadow]')).not.toBeNull()
+  const edge = document.querySelector('[data-pinned-edge]')!.getBoundingClientRect().right
+  expect(document.activeElement!.getBoundingClientRect().left).toBeGreaterThan(edge)
+})
+
 it('renames an issue where it stands, and only when the name is another one', async () => {
   const { find, server } = await show({ issues: tree(['Old name']) })
   const update = vi.spyOn(server, 'updateIssue')

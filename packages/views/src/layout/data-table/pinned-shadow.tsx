@@ -15,12 +15,19 @@ export function PinnedShadow({ scroller }: { scroller: HTMLElement | null }) {
       }
       setEdge(isMoved ? last.getBoundingClientRect().right - scroller.getBoundingClientRect().left : null)
     }
-    /** Scrolls to what Tab has focused under the pinned columns. `scroll-padding` would also scroll to what they contain. */
+    /**
+     * Scrolls back if Tab has focused something under the pinned columns. `scroll-padding` would do that too, but it would
+     * also scroll when the focus is in a pinned column.
+     */
     const uncover = ({ target }: FocusEvent) => {
       if (!(target instanceof Element) || !target.matches(':focus-visible')) return
       const cell = target.closest('td, th')
+      // The browser may have just scrolled to the focus, and its scroll event comes later.
+      look()
       if (!cell || getComputedStyle(cell).position === 'sticky') return
-      scroller.scrollLeft -= Math.max(0, last.getBoundingClientRect().right - target.getBoundingClientRect().left)
+      const focusRing = 4
+      const covered = last.getBoundingClientRect().right + focusRing - target.getBoundingClientRect().left
+      scroller.scrollLeft -= Math.max(0, covered)
     }
     const sizes = new ResizeObserver(look)
     sizes.observe(last)
