@@ -20,6 +20,8 @@ it.each([
   ['...c41-4d3e-9f0a-2b7c5d8e1f3a) fails at night', '...fails at night'],
   ['...RK-4](mention://issue/1) fails', '...RK-4 fails'],
   ['It fails, see [LRK-4 Photos are lo', 'It fails, see LRK-4 Photos are lo'],
+  ['the range [0, 10) is half open', 'the range [0, 10) is half open'],
+  ['Press [ to go back', 'Press [ to go back'],
 ])('reads %j in plain words', (markdown, words) => expect(toPlainLine(markdown)).toBe(words))
 
 it('keeps the line breaks of a longer excerpt', () => {
