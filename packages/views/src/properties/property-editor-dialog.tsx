@@ -226,7 +226,7 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
               aria-label={placeholder}
               placeholder={placeholder}
               onChange={({ target }) => changeOption(id, { name: target.value })}
-              onKeyDown={(event) => addOnEnter(event, addButton.current)}
+              onKeyDown={(event) => addOnEnter(event, () => addButton.current?.click())}
             />
             <IconButton
               size="icon-sm"

@@ -3,7 +3,8 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Plus, Trash2 } from 'lucide-react'
-import { useId, useRef, type ReactNode } from 'react'
+import { useId, useRef, useState, type ReactNode } from 'react'
+import { flushSync } from 'react-dom'
 import { addOnEnter } from '../modals/add-on-enter.ts'
 
 interface ListEditorProps {
@@ -16,10 +17,12 @@ interface ListEditorProps {
 
 interface EditorFrameProps extends Omit<ListEditorProps, 'removeLabel'> {
   onAdd: () => void
+  /** Called for Enter in the last field of an entry. By default, it does the same as the add button. */
+  onEnter?: () => void
   children: ReactNode
 }
 
-function EditorFrame({ label, description, addLabel, onAdd, children }: EditorFrameProps) {
+function EditorFrame({ label, description, addLabel, onAdd, onEnter, children }: EditorFrameProps) {
   const id = useId()
   const addButton = useRef<HTMLButtonElement>(null)
   return (
@@ -29,7 +32,7 @@ function EditorFrame({ label, description, addLabel, onAdd, children }: EditorFr
       role="group"
       aria-labelledby={id}
       className="flex flex-col gap-2"
-      onKeyDown={(event) => addOnEnter(event, addButton.current)}
+      onKeyDown={(event) => addOnEnter(event, onEnter ?? (() => addButton.current?.click()))}
     >
       <div className="flex items-end justify-between gap-4">
         <div className="min-w-0">
@@ -70,20 +73,35 @@ interface StringListEditorProps extends ListEditorProps {
   onChange: (values: string[]) => void
 }
 
-export const StringListEditor = ({ values, onChange, removeLabel, ...frame }: StringListEditorProps) => (
-  <EditorFrame {...frame} onAdd={() => onChange([...values, ''])}>
-    {values.map((value, at) => (
-      <Row key={at} removeLabel={`${removeLabel} ${at + 1}`} onRemove={() => onChange(values.toSpliced(at, 1))}>
-        <Input
-          {...field}
-          value={value}
-          aria-label={`${frame.label} ${at + 1}`}
-          onValueChange={(next) => onChange(values.with(at, next))}
-        />
-      </Row>
-    ))}
-  </EditorFrame>
-)
+export function StringListEditor({ values, onChange, removeLabel, ...frame }: StringListEditorProps) {
+  // Enter shows a field for the next value. The field isn't in `values` until something is typed. Otherwise the tool server
+  // would be started with an empty argument.
+  const [hasNextField, setNextField] = useState(false)
+  const nextField = useRef<HTMLInputElement>(null)
+  const showNextField = () => {
+    flushSync(() => setNextField(true))
+    nextField.current?.focus()
+  }
+  const change = (at: number, ...replacement: string[]) => {
+    if (at === values.length) setNextField(false)
+    onChange(values.toSpliced(at, 1, ...replacement))
+  }
+  return (
+    <EditorFrame {...frame} onAdd={() => onChange([...values, ''])} onEnter={showNextField}>
+      {[...values, ...(hasNextField ? [''] : [])].map((value, at) => (
+        <Row key={at} removeLabel={`${removeLabel} ${at + 1}`} onRemove={() => change(at)}>
+          <Input
+            {...field}
+            ref={at === values.length ? nextField : undefined}
+            value={value}
+            aria-label={`${frame.label} ${at + 1}`}
+            onValueChange={(next) => change(at, next)}
+          />
+        </Row>
+      ))}
+    </EditorFrame>
+  )
+}
 
 interface KeyValueEditorProps extends ListEditorProps {
   keyLabel: string

@@ -49,7 +49,8 @@ it('takes several arguments and variables one after another, without saving in b
   await dialog.getByRole('button', { name: 'Add argument' }).click()
   await userEvent.keyboard('-y{Enter}')
   await expect.element(dialog.getByRole('textbox', { name: 'Arguments 2' })).toHaveFocus()
-  await userEvent.keyboard('tools')
+  // An empty field after the last argument isn't an argument.
+  await userEvent.keyboard('tools{Enter}')
   await dialog.getByRole('button', { name: 'Add variable' }).click()
   await userEvent.keyboard('KEY{Enter}hush')
   await dialog.getByRole('button', { name: 'Add server' }).click()
