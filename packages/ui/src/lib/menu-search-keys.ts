@@ -17,7 +17,8 @@ export function stopMenuSearchKeys(event: KeyboardEvent<HTMLInputElement>): void
   if (event.nativeEvent.isComposing) return
   const field = event.currentTarget
   const menu = field.closest('[role=menu]')
-  // A choice selects the searched text. The arrow keys then go on from the chosen item, and not from the first one.
+  // After a choice, all text in the field is selected (see `onClick` below). The arrow keys then continue from the chosen
+  // item. Base UI would start at the first or last one.
   const isAfterChoice = field.selectionStart === 0 && field.selectionEnd === field.value.length
   if (isAfterChoice && (event.key === 'ArrowDown' || event.key === 'ArrowUp'))
     menu?.querySelector<HTMLElement>('[data-highlighted]')?.focus({ preventScroll: true })
@@ -46,8 +47,8 @@ export const menuSearchHandlers = {
     if (!next) return
     event.stopPropagation()
     next.focus({ preventScroll: true })
-    // The key event went to the parent menu, so repeat it in the submenu, which then focuses the matching item. Some first
-    // items handle letters themselves, such as "Change…", which opens an editor with what is typed.
+    // The key event went to the parent menu, so repeat it in the submenu, which then focuses the matching item. Letters are
+    // repeated on its first item, because that can handle them itself: "Change…" opens an editor with what is typed.
     const firstItem = isLetter && next === submenu && submenu.querySelector('[role^=menuitem]')
     if (submenu) (firstItem || next).dispatchEvent(new window.KeyboardEvent('keydown', nativeEvent))
     if (!isLetter) event.preventDefault()

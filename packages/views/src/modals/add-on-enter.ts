@@ -2,8 +2,8 @@ import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import type { KeyboardEvent } from 'react'
 
 /**
- * For the fields of a list, such as options or arguments. More entries may follow, so Enter doesn't save the form yet: it
- * leads to the next field of the entry, and after the last one to a new entry.
+ * Handles Enter in a form's list of entries, such as options or arguments. More entries may follow, so Enter doesn't save the
+ * form yet. It focuses the next field of the entry, and in the last field it adds an entry.
  */
 export function addOnEnter(event: KeyboardEvent, add: () => void): void {
   const { key, target, nativeEvent } = event
