@@ -43,7 +43,7 @@ interface ScrollRestoreOptions {
   restoreKey: string
   scrollContainerEl: HTMLElement | null
   ready: boolean
-  /** Set if the scroll position is restored in another way. */
+  /** Set if the page opens at a comment. The offset is still saved, for when the reader leaves at a place without one. */
   disabled?: boolean
 }
 
@@ -61,7 +61,7 @@ export function useIssueDetailScrollRestore(options: ScrollRestoreOptions): void
     return undefined
   }, [element, ready, restoreKey, disabled])
   useLayoutEffect(() => {
-    if (!element || !ready || disabled) return undefined
+    if (!element || !ready) return undefined
     let last = element.scrollTop
     const save = () => {
       last = element.scrollTop
@@ -72,5 +72,5 @@ export function useIssueDetailScrollRestore(options: ScrollRestoreOptions): void
       element.removeEventListener('scroll', save)
       saveScrollPosition(restoreKey, last)
     }
-  }, [element, ready, restoreKey, disabled])
+  }, [element, ready, restoreKey])
 }
