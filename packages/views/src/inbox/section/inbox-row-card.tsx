@@ -52,8 +52,9 @@ export function InboxRowCard({ item, href, title, onOpen, ...actions }: InboxRow
       </div>
       <p className="text-body font-medium wrap-anywhere">{title}</p>
       {isComment && (
-        <p className="line-clamp-4 rounded-sm bg-muted px-2 py-1.5 text-caption whitespace-pre-wrap wrap-anywhere">
-          {toPlainText(item.body ?? '')}
+        <p className="rounded-sm bg-muted px-2 py-1.5 text-caption">
+          {/* Without padding, where the fifth line would be visible. */}
+          <span className="line-clamp-4 whitespace-pre-wrap wrap-anywhere">{toPlainText(item.body ?? '')}</span>
         </p>
       )}
       {item.issue_status && <CardStatus item={item} status={item.issue_status} />}
