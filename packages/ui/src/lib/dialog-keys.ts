@@ -4,7 +4,7 @@ import { portalOf } from './focus-origin.ts'
 const OPEN_DIALOG = ':is([data-dialog], [role=alertdialog]):not([data-closed])'
 
 /** Returns the topmost open dialog of the window. Other tabs can have dialogs, too, which are hidden. */
-export const openDialog = (): HTMLElement | undefined =>
+export const topmostDialog = (): HTMLElement | undefined =>
   [...document.querySelectorAll<HTMLElement>(OPEN_DIALOG)].findLast((dialog) => dialog.checkVisibility())
 
 /** Returns the topmost open dialog if the focus is behind it, or nowhere. */
@@ -13,7 +13,7 @@ function dialogInFront(): HTMLElement | undefined {
   // An open dialog hides everything behind it from assistive technology.
   const hidden = activeElement?.closest('[aria-hidden=true]')
   if (activeElement !== body && !hidden) return undefined
-  const dialog = openDialog()
+  const dialog = topmostDialog()
   return hidden && dialog && portalOf(dialog)?.contains(hidden) ? undefined : dialog
 }
 

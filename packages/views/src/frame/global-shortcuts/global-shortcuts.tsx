@@ -5,7 +5,7 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { ShortcutActionId } from '@quorvel/core/shortcuts/shortcut-actions.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { useSidebarSafe } from '@quorvel/ui/components/sidebar.tsx'
-import { openDialog } from '@quorvel/ui/lib/dialog-keys.ts'
+import { topmostDialog } from '@quorvel/ui/lib/dialog-keys.ts'
 import { useEffect, useEffectEvent } from 'react'
 import { isFloatingChatRouteSuppressed } from '../../chat/window/floating-chat-route.ts'
 import { openCreateIssueForPath } from '../../issues/create/open-create-issue.ts'
@@ -45,7 +45,7 @@ export function isShortcutActionAvailable(action: string, guest: boolean): boole
 /** Returns an action that does nothing while a dialog other than the command palette is open. */
 const unlessInDialog = (run: () => void) => () => {
   // The store's dialogs also count while they are loading, or behind the palette.
-  const isInDialog = useModalStore.getState().modal !== null || (!useSearchStore.getState().open && openDialog())
+  const isInDialog = useModalStore.getState().modal !== null || (!useSearchStore.getState().open && topmostDialog())
   if (!isInDialog) run()
 }
 

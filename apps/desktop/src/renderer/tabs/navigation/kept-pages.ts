@@ -1,4 +1,4 @@
-import { openDialog } from '@quorvel/ui/lib/dialog-keys.ts'
+import { topmostDialog } from '@quorvel/ui/lib/dialog-keys.ts'
 import { askBeforeDiscarding, hasUnsavedText, registerText } from '@quorvel/ui/lib/typed-text.ts'
 import { flushSync } from 'react-dom'
 import { create } from 'zustand'
@@ -39,7 +39,7 @@ export function updateKeptPages(state: TabState, left?: Omit<KeptPage, 'isUnsave
   if (left && left.tabId !== active) {
     const isUnsaved = hasUnsavedText()
     const { host } = before.find(({ tabId }) => tabId === left.tabId) ?? left
-    if (isUnsaved || openDialog() || isTextFocused()) pages.push({ ...left, host, isUnsaved })
+    if (isUnsaved || topmostDialog() || isTextFocused()) pages.push({ ...left, host, isUnsaved })
     const saved = pages.filter((page) => !page.isUnsaved && page.tabId !== active)
     if (saved.length > MAX_SAVED) pages.splice(pages.indexOf(saved[0]!), 1)
   }
