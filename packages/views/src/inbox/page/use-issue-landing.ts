@@ -8,14 +8,14 @@ const textOf = (value: unknown) => (typeof value === 'string' && value ? value :
 
 /**
  * Returns the comment to which the issue's page scrolls. This is the first comment that was unread when the row was opened. It is kept,
- * because marking the notification as read would change it. `isFetching` is for the list that contains `item`.
+ * because marking the notification as read would change it. `isFetching` tells whether the list with `item` is being loaded again.
  */
 export function useIssueLanding(
   issueId: string,
   item: InboxItem | undefined,
   isFetching: boolean,
 ): IssueHighlightProps {
-  // The page can open with a list from before the latest notifications, in which the issue has nothing unread.
+  // The page can open with a cached list that lacks the latest notifications. Then `item` can be read, although a comment is new.
   const [isOldList, setIsOldList] = useState(isFetching)
   if (isOldList && !isFetching) setIsOldList(false)
   const landing = useInboxSelectionStore((state) => state.landing)
