@@ -9,8 +9,8 @@ export const isTeamConnect = ({ kind, account_scope }: Pick<AppRequest, 'kind' |
   kind === 'connect' && account_scope === 'team'
 
 /**
- * A request's arguments as JSON, for the person who approves them. `showText` converts each part between quotation marks and
- * escaped line breaks, so that each line of a text has its own reading direction.
+ * A request's arguments as JSON, for the person who approves them. The JSON is split at quotation marks and escaped line breaks, and
+ * `showText` converts each part, so that each line of a text has its own reading direction.
  */
 export const prettyArgs = (args: Record<string, unknown> | undefined, showText = showExactly): string =>
   JSON.stringify(args ?? {}, null, 2).replace(/\\[nr]|(?:[^"\\]|\\[^nr])+/g, (part) => showText(part))

@@ -25,7 +25,7 @@ export interface FilteredInboxRows {
   kept: KeptInboxRow | null
   load: InboxListLoad
   retry: () => void
-  retrying: boolean
+  isFetching: boolean
   /** All live notifications, unfiltered. */
   notifications: readonly InboxItem[]
   filters: InboxFilters
@@ -116,7 +116,7 @@ export function useFilteredInboxRows(ws: string, openKey: string | null, enabled
     kept,
     load: inboxListLoad(list),
     retry: () => void refetch(),
-    retrying: list.isFetching,
+    isFetching: list.isFetching,
     notifications,
     filters,
     filtered: inboxFilterCount(filters) > 0,

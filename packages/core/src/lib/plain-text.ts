@@ -16,7 +16,7 @@ const replacements: readonly [RegExp, string][] = [
   [/^(\.{3}[^\][()]*)\]\([^()]*\)/, '$1'],
   [/!(?:file)?\[([^\]]*)\](?:\((?:[^()]|\([^()]*\))*\)|\(\S*$)/g, '$1'],
   [/\[([^\]]*)\](?:\((?:[^()]|\([^()]*\))*\)|\(\S*$)/g, '$1'],
-  // The start of a longer text can end within a link.
+  // A text that was cut off can end within the name of a link, such as "see [Photos are lo".
   [/(?<!\w)(?:!(?:file)?)?\[(?=\S)([^\][()]+)$/, '$1'],
   [/^[ \t]*(?:(?:#{1,6}|[-*+]|\d{1,9}[.)])[ \t]+(?:\[[ x]\][ \t]+)?|>[ \t]?)+/gim, ''],
   [/^[ \t]*([-*_])(?:[ \t]*\1){2,}[ \t]*$/gm, ''],

@@ -61,7 +61,7 @@ export const catalogEvents: RealtimeFamily = {
         'issue_workflow:*': changes(issueWorkflowKeys.all),
         'property:*': changes(propertyKeys.all),
         'quick_action:*': changes(quickActionKeys.all),
-        // Quick actions contain the name of their agent or squad, and whether it still takes work.
+        // Quick actions contain the name of their agent or squad, and whether it is still available.
         'agent:*': changes(quickActionKeys.all),
         // Sent only to the owner of the pins, for their other windows.
         'pin:*': changes(pinKeys.all),

@@ -81,7 +81,7 @@ it('the arrow keys go to the submenu that the pointer has opened, not to the men
   await expect.element(page.getByRole('menuitem', { name: 'Copy link' })).toHaveFocus()
 })
 
-it('letters choose no item of a submenu unless one begins with them', async () => {
+it('a letter highlights an item of a submenu only if the item begins with it', async () => {
   const { last } = await openSubmenu()
   await userEvent.keyboard('x')
   expect(document.querySelector('[data-slot=dropdown-menu-sub-content] [data-highlighted]')).toBe(null)

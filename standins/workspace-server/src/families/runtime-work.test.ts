@@ -114,7 +114,7 @@ it('keeps a paused connection to hosted agents paused when it is edited', async 
   expect((await ask(`POST ${place}/resume`, connection)).answer.enabled).toBe(true)
 })
 
-it('renames the runtimes of a custom runtime with it', async () => {
+it('also renames the runtimes that use a profile when the profile is renamed', async () => {
   const path = `/api/workspaces/${workspaces.list(server.store)[0]!.id}/runtime-profiles`
   const { answer: profile } = await ask(`POST ${path}`, {
     runtime_type: 'codex',

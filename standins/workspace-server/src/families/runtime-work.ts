@@ -257,7 +257,7 @@ const showProfile = ({ owner_id, ...profile }: RuntimeProfile) => ({
 const profileNews = () => [{ type: 'daemon:register', payload: {} }]
 
 const profileOf = (call: WorkspaceCall): RuntimeProfile => findHere(call, profiles, call.params['profileId'])
-const runtimesFrom = ({ store, workspace }: WorkspaceCall, { id }: RuntimeProfile): StoredRuntime[] =>
+const runtimesOfProfile = ({ store, workspace }: WorkspaceCall, { id }: RuntimeProfile): StoredRuntime[] =>
   runtimes.list(store, { workspaceId: workspace.id }).filter(({ profile_id }) => profile_id === id)
 
 function checkProfileName({ store, workspace }: WorkspaceCall, name: unknown, id?: string) {
@@ -332,7 +332,7 @@ export const runtimeWorkRoutes = [
     if (input['display_name']) checkProfileName(call, input['display_name'], id)
     return call.store.commit(() => {
       const next = change(call, profiles, id, { fields: () => input, announce: profileNews })
-      for (const runtime of runtimesFrom(call, profile))
+      for (const runtime of runtimesOfProfile(call, profile))
         change(call, runtimes, runtime.id, { fields: () => ({ name: next.display_name }) })
       return showProfile(next)
     })
@@ -340,7 +340,7 @@ export const runtimeWorkRoutes = [
   forAdmins('DELETE /api/workspaces/:workspaceId/runtime-profiles/:profileId', (call) =>
     call.store.commit(() => {
       const profile = profileOf(call)
-      const users = runtimesFrom(call, profile)
+      const users = runtimesOfProfile(call, profile)
       if (users.some((runtime) => agentsOn(call, runtime).length > 0))
         refuse(409, 'Agents still use this profile. Give them another runtime first.', { code: 'profile_in_use' })
       for (const runtime of users) remove(call, runtimes, runtime.id, {})

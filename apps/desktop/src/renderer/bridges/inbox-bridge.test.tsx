@@ -7,7 +7,7 @@ import { expect, it, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { DesktopInboxBridge } from './inbox-bridge.ts'
 
-it('asks the issue of a clicked notification to scroll to the comment, because it may be open already', async () => {
+it('makes the issue of a clicked notification scroll to the comment, even if the issue is already open', async () => {
   let click!: (item: InboxOpenMessage) => void
   vi.stubGlobal('desktopAPI', { onInboxOpen: (callback: typeof click) => void (click = callback) })
   const push = vi.fn<(url: string) => void>()

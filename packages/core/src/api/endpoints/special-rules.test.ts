@@ -180,7 +180,7 @@ it.each([
   expect(requests[0]?.body).toEqual(sent)
 })
 
-it('returns what an agent wants to send exactly, with marks in titles, long numbers and odd names', async () => {
+it('keeps direction marks, long numbers and names such as "__proto__" in what an agent wants to send', async () => {
   const json = String.raw`{"title":"Pay 12\u202e34","account":12345678901234567890,"limit":1e999,"code":"e123","amount":1.0,"__proto__":"x"}`
   const body = `{"requests":[{"id":"a","arguments":${json}}]}`
   const { requests: received } = await clientOf({ 'GET /api/app-requests': () => new Response(body) }).listAppRequests()

@@ -135,7 +135,7 @@ export function AppRequestCard({ request, isApprover, highlightToken, onUnsentAn
 
 function parseArguments(text: string): Record<string, unknown> | undefined {
   try {
-    // Removes the marks that `prettyArgs` has put around right-to-left words. The agent's own marks stay, because the text has their codes.
+    // Removes the direction marks that `prettyArgs` has put around words. Those of the agent stay, because they are written as codes.
     const value = parseExactly(withoutDirectionMarks(text))
     return isRecord(value) ? value : undefined
   } catch {

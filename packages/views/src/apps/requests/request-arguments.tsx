@@ -28,8 +28,8 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
               className="relative block"
               style={{ paddingLeft: `${indent}ch`, textIndent: index === 0 ? `-${indent}ch` : 0 }}
             >
-              {/* Repeats the arrow from the second line on. Short lines don't wrap, unless `separateDirections` has added a line separator
-                  (U+2028). They have no arrows, because thousands of these elements would slow down the page. */}
+              {/* Repeats the arrow from the second line on. Omitted for short lines, which don't wrap, because thousands of these elements
+                  would slow down the page. A line separator (U+2028) from `separateDirections` starts a second line in any case. */}
               {(line.length > 20 || line.includes('\u2028')) && (
                 <span
                   className="absolute top-[1lh] bottom-0 w-[1.6ch]"

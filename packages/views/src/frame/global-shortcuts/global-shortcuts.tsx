@@ -44,7 +44,7 @@ export function isShortcutActionAvailable(action: string, guest: boolean): boole
 
 /** Returns an action that does nothing while a dialog other than the command palette is open. */
 const unlessInDialog = (run: () => void) => () => {
-  // The store's dialogs also count while they are loading, or behind the palette.
+  // A dialog of the modal store counts even while its code is loading, or while the palette covers it.
   const isInDialog = useModalStore.getState().modal !== null || (!useSearchStore.getState().open && topmostDialog())
   if (!isInDialog) run()
 }

@@ -22,7 +22,7 @@ interface InboxIssueDetailProps {
 export function InboxIssueDetail({ page, issueId }: InboxIssueDetailProps) {
   const { tab, list, detailItem, hasList, archive, isMovingOn, open } = page
   const tabName = useInboxTabNames()[tab]
-  const landing = useIssueLanding(issueId, detailItem, tab === 'inbox' && list.retrying)
+  const landing = useIssueLanding(issueId, detailItem, tab === 'inbox' && list.isFetching)
   const requestId = detailItem?.details?.['request_id']
   const isAppRequest = detailItem?.type.startsWith('app_') && typeof requestId === 'string'
   return (

@@ -126,8 +126,8 @@ export function TabLoadFailed({ page: { tab, list, snoozed, archived } }: { page
   const { t } = useT('inbox')
   const { query } = archived
   const failed = {
-    inbox: { icon: Inbox, isRetrying: list.retrying, onRetry: list.retry },
-    snoozed: { icon: AlarmClock, isRetrying: snoozed.retrying, onRetry: snoozed.retry },
+    inbox: { icon: Inbox, isRetrying: list.isFetching, onRetry: list.retry },
+    snoozed: { icon: AlarmClock, isRetrying: snoozed.isFetching, onRetry: snoozed.retry },
     archived: { icon: Archive, isRetrying: query.isFetching, onRetry: () => void query.refetch() },
   }[tab]
   return (

@@ -8,7 +8,7 @@ import { useIssueLanding } from './use-issue-landing.ts'
 
 const itemAt = (comment_id: string, read: boolean) => notice('a', 1, { issue_id: 'i', read, details: { comment_id } })
 
-it('opens an issue at its first unread comment, also if the page opens with an older list', async () => {
+it('opens an issue at its first unread comment, even if the cached list lacks the notification of it', async () => {
   const { result, rerender } = await renderHook(
     (props?: { item: InboxItem; isFetching: boolean }) => useIssueLanding('i', props?.item, props?.isFetching ?? false),
     { initialProps: { item: itemAt('old', true), isFetching: true } },
@@ -16,12 +16,12 @@ it('opens an issue at its first unread comment, also if the page opens with an o
   expect(result.current.highlightCommentId).toBeUndefined()
   await rerender({ item: itemAt('new', false), isFetching: false })
   expect(result.current.highlightCommentId).toBe('new')
-  // Marked as read, it would lead to the latest comment.
+  // Once a notification is read, it names the latest comment. The page must not scroll there.
   await rerender({ item: itemAt('latest', true), isFetching: true })
   expect(result.current.highlightCommentId).toBe('new')
 })
 
-it('asks for the same comment again when the reader goes back, so that their position is restored', async () => {
+it('returns the same comment as last time when the reader goes back, so that their position is restored', async () => {
   const adapter = { get: () => undefined, getViewState: () => 'first unread' }
   const { result, rerender } = await renderHook(
     (props?: { item: InboxItem }) => useIssueLanding('i', props?.item, false),

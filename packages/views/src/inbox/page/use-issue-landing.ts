@@ -8,29 +8,29 @@ const textOf = (value: unknown) => (typeof value === 'string' && value ? value :
 
 /**
  * Returns the comment to which the issue's page scrolls. This is the first comment that was unread when the row was opened. It is kept,
- * because marking the notification as read would change it. `isFetching` tells whether the list with `item` is being loaded again.
+ * because marking the notification as read would change it. `isFetching` tells whether the list that contains `item` is being refetched.
  */
 export function useIssueLanding(
   issueId: string,
   item: InboxItem | undefined,
   isFetching: boolean,
 ): IssueHighlightProps {
-  // The page can open with a cached list that lacks the latest notifications. Then `item` can be read, although a comment is new.
-  const [isOldList, setIsOldList] = useState(isFetching)
-  if (isOldList && !isFetching) setIsOldList(false)
+  // The page can open with a cached list, in which `item` is still marked as read although there is a new comment.
+  const [isCachedList, setIsCachedList] = useState(isFetching)
+  if (isCachedList && !isFetching) setIsCachedList(false)
   const landing = useInboxSelectionStore((state) => state.landing)
   const completeLanding = useInboxSelectionStore((state) => state.completeLanding)
   const request = landing?.issueId === issueId ? landing : null
   const opening = `${issueId} ${request?.token ?? ''}`
-  const [place, setPlace] = useState<{ opening: string; commentId: string | undefined }>()
+  const [target, setTarget] = useState<{ opening: string; commentId: string | undefined }>()
   const adapter = useScrollRestorationAdapter()
-  if (item && place?.opening !== opening && !(isOldList && item.read)) {
+  if (item && target?.opening !== opening && !(isCachedList && item.read)) {
     // When the reader goes back to an issue, the page restores their position only if it gets the same comment as last time.
     const isReturn = item.read && (!request || request.landed)
-    const lastId = isReturn ? adapter?.getViewState?.(issueHighlightMementoKey(issueId)) : undefined
-    setPlace({ opening, commentId: textOf(lastId) ?? textOf(item.details?.['comment_id']) })
+    const lastCommentId = isReturn ? adapter?.getViewState?.(issueHighlightMementoKey(issueId)) : undefined
+    setTarget({ opening, commentId: textOf(lastCommentId) ?? textOf(item.details?.['comment_id']) })
   }
-  const commentId = place?.opening === opening ? place.commentId : undefined
+  const commentId = target?.opening === opening ? target.commentId : undefined
   if (commentId === undefined) return {}
   return {
     highlightCommentId: commentId,

@@ -53,7 +53,7 @@ export function InboxRowCard({ item, href, title, onOpen, ...actions }: InboxRow
       <p className="text-body font-medium wrap-anywhere">{title}</p>
       {isComment && (
         <p className="rounded-sm bg-muted px-2 py-1.5 text-caption">
-          {/* Without padding, where the fifth line would be visible. */}
+          {/* The padding is on the parent, because `line-clamp` would show a part of the fifth line in it. */}
           <span className="line-clamp-4 whitespace-pre-wrap wrap-anywhere">{toPlainText(item.body ?? '')}</span>
         </p>
       )}

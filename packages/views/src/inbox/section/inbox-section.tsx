@@ -211,7 +211,7 @@ function LiveRows({ wsId, rows, handlers, canUnsubscribe }: LiveRowsProps) {
 
   if (rows.rows.length === 0) {
     if (list.load === 'loading') return null
-    if (list.load === 'failed') return <LoadFailedNote busy={list.retrying} onRetry={list.retry} />
+    if (list.load === 'failed') return <LoadFailedNote busy={list.isFetching} onRetry={list.retry} />
     if (!list.filtered || notifications.length === 0) return <SectionNote>{t(($) => $.list.empty)}</SectionNote>
     return <NoMatchesNote wsId={wsId} />
   }

@@ -37,7 +37,7 @@ export function SnoozedSectionList({ wsId, list, limit, openKey }: SnoozedSectio
   if (rows.length === 0) {
     if (list.load === 'loading') return null
     if (list.load === 'loaded') return <SectionNote>{t(($) => $.snooze.view_empty)}</SectionNote>
-    return <LoadFailedNote busy={list.retrying} onRetry={list.retry} />
+    return <LoadFailedNote busy={list.isFetching} onRetry={list.retry} />
   }
   return (
     <>

@@ -9,7 +9,7 @@ export interface SnoozedInboxRows {
   rows: readonly SnoozedInboxEntry[]
   load: InboxListLoad
   retry: () => void
-  retrying: boolean
+  isFetching: boolean
 }
 
 const nothing: readonly SnoozedInboxEntry[] = []
@@ -26,5 +26,5 @@ export function useSnoozedInboxRows(ws: string, enabled = true): SnoozedInboxRow
   const query = useQuery({ ...snoozedInboxOptions(ws), enabled: enabled && ws !== '' })
   const { data: entries = nothing, refetch } = query
   const rows = useMemo(() => stillAsleep(entries), [entries])
-  return { rows, load: inboxListLoad(query), retry: () => void refetch(), retrying: query.isFetching }
+  return { rows, load: inboxListLoad(query), retry: () => void refetch(), isFetching: query.isFetching }
 }

@@ -149,16 +149,16 @@ function useReadingPlace(props: IssueContentProps) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const opensAtHighlight = useOpensAtHighlight(issue.id, props)
   const hasAnchor = useStoredTimelineAnchor(issue.id) !== null
-  const keepsOffset = !opensAtHighlight && !hasAnchor
+  const restoresOffset = !opensAtHighlight && !hasAnchor
   // Inbox and peek show several issues under the same address.
   const sharesAddress = variant === 'peek' || inbox !== undefined
   const restoreKey = `${variant ?? 'inbox'}:${issue.id}`
-  const restore = useRestoredScrollRef(SCROLL_ID, { disabled: sharesAddress || !keepsOffset })
+  const restore = useRestoredScrollRef(SCROLL_ID, { disabled: sharesAddress || !restoresOffset })
   useIssueDetailScrollRestore({
     restoreKey,
     scrollContainerEl: sharesAddress ? scroller : null,
     ready: true,
-    disabled: !keepsOffset,
+    skipRestore: !restoresOffset,
   })
   const attach = useCallback(
     (element: HTMLElement | null) => {

@@ -47,6 +47,9 @@ async function show(options: FixtureOptions, view: Partial<IssueViewState> = {})
 const rows = () => [...document.querySelectorAll<HTMLElement>('[data-peek-target]')]
 const titles = () => rows().map((row) => row.querySelector('a')?.textContent ?? '')
 const heads = () => [...document.querySelectorAll('th')].map((head) => head.textContent).filter(Boolean)
+/** How far to the right of the pinned columns an element starts, in pixels. Negative if they cover it. */
+const distanceFromPinnedColumns = (element: Element) =>
+  element.getBoundingClientRect().left - document.querySelector('[data-pinned-edge]')!.getBoundingClientRect().right
 const tree = (...names: [id: string, parent?: string, fields?: Partial<Issue>][]) =>
   names.map(([id, parent_issue_id = null, fields], position) =>
     makeIssue({ id, title: id, identifier: `X-${position}`, position, parent_issue_id, ...fields }),
@@ -110,15 +113,14 @@ it('has the same rows at once when it is opened again', async () => {
   expect(titles()).toEqual(['a', 'a1', 'b'])
 })
 
-it('shows what Tab focuses beside the pinned columns, also if the table was not scrolled before', async () => {
+it('scrolls until the pinned columns no longer cover what Tab focuses, even if the table was not scrolled before', async () => {
   await show({ issues: tree(['a']) }, { tableColumns: ['title', 'status', 'priority'].map((key) => ({ key })) })
   const scroller = document.querySelector('table')!.parentElement!
   scroller.parentElement!.style.width = '580px'
   page.getByRole('button', { name: 'Status', exact: true }).element().focus()
   await userEvent.keyboard('{Tab}')
   await expect.poll(() => document.querySelector('[data-slot=pinned-shadow]')).not.toBeNull()
-  const edge = document.querySelector('[data-pinned-edge]')!.getBoundingClientRect().right
-  expect(document.activeElement!.getBoundingClientRect().left).toBeGreaterThan(edge)
+  expect(distanceFromPinnedColumns(document.activeElement!)).toBeGreaterThan(0)
 })
 
 it('renames an issue where it stands, and only when the name is another one', async () => {
@@ -142,7 +144,7 @@ it('renames an issue where it stands, and only when the name is another one', as
   expect(update).toHaveBeenCalledTimes(1)
 })
 
-it('stays scrolled sideways while a title is edited, and scrolls to what Tab focuses under it', async () => {
+it('stays scrolled sideways while a title is edited, until Tab focuses something that the pinned columns cover', async () => {
   const tableColumns = [
     'title',
     'status',
@@ -163,8 +165,7 @@ it('stays scrolled sideways while a title is edited, and scrolls to what Tab foc
   await userEvent.keyboard('New name')
   expect(scroller.scrollLeft).toBe(200)
   await userEvent.keyboard('{Tab}')
-  const edge = document.querySelector('[data-pinned-edge]')!.getBoundingClientRect().right
-  expect(document.activeElement!.getBoundingClientRect().left).toBeGreaterThanOrEqual(edge)
+  expect(distanceFromPinnedColumns(document.activeElement!)).toBeGreaterThan(0)
 })
 
 it('sends the title that was edited, so that the server can refuse to overwrite a newer one', async () => {

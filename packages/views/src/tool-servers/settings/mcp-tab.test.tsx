@@ -38,7 +38,7 @@ it('keeps a new server in its form when saving fails, and its keys nowhere else'
   expect(JSON.stringify(held)).not.toContain('hush')
 })
 
-it('takes several arguments and variables one after another, without saving in between', async () => {
+it('moves to the next argument or variable when Enter is pressed, instead of saving the server', async () => {
   const create = vi.fn<(ws: string, name: string, config: object) => Promise<unknown>>().mockResolvedValue({})
   useFakeApi({ listWorkspaceMcpServers, createWorkspaceMcpServer: create })
   await render(openFen().inWindow(shown))
@@ -49,7 +49,7 @@ it('takes several arguments and variables one after another, without saving in b
   await dialog.getByRole('button', { name: 'Add argument' }).click()
   await userEvent.keyboard('-y{Enter}')
   await expect.element(dialog.getByRole('textbox', { name: 'Arguments 2' })).toHaveFocus()
-  // An empty field after the last argument isn't an argument.
+  // This Enter opens another field. It stays empty, so it must not be saved as an argument.
   await userEvent.keyboard('tools{Enter}')
   await dialog.getByRole('button', { name: 'Add variable' }).click()
   await userEvent.keyboard('KEY{Enter}hush')

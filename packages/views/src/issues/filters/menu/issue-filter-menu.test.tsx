@@ -188,7 +188,7 @@ it('finds fields and values by name', async () => {
   await expect.element(page.getByText('No matches')).toBeVisible()
 })
 
-it('goes on from the chosen value with the arrow keys', async () => {
+it('moves from the chosen value to the next one when the down arrow is pressed', async () => {
   const store = await open()
   await userEvent.keyboard('priya')
   await expect.element(value(/Creator.*Priya/)).toBeVisible()

@@ -99,13 +99,13 @@ it('goes to a reply in a folded thread once, and later back to the place that wa
   expect(document.querySelector('[data-highlighted]')).toBeNull()
 })
 
-it('saves the offset also of a page that has opened at a comment', async () => {
+it('saves the scroll offset even if the page has opened at a comment', async () => {
   const box = document.body.appendChild(document.createElement('div'))
   onTestFinished(() => box.remove())
   box.style.cssText = 'height: 100px; overflow-y: auto'
   box.innerHTML = '<div style="height: 1000px"></div>'
   await renderHook(() =>
-    useIssueDetailScrollRestore({ restoreKey: 'i', scrollContainerEl: box, ready: true, disabled: true }),
+    useIssueDetailScrollRestore({ restoreKey: 'i', scrollContainerEl: box, ready: true, skipRestore: true }),
   )
   box.scrollTop = 300
   await expect.poll(() => savedScrollPosition('i')).toBe(300)

@@ -43,23 +43,23 @@ interface ScrollRestoreOptions {
   restoreKey: string
   scrollContainerEl: HTMLElement | null
   ready: boolean
-  /** Set if the page opens at a comment. The offset is still saved, for when the reader leaves at a place without one. */
-  disabled?: boolean
+  /** Set if the page opens at a comment. The offset is still saved, because the reader may scroll away from the comments. */
+  skipRestore?: boolean
 }
 
 /** Keeps the scroll offsets of pages that share one address, such as the issues in the inbox, until the window closes. */
 export function useIssueDetailScrollRestore(options: ScrollRestoreOptions): void {
-  const { restoreKey, scrollContainerEl: element, ready, disabled = false } = options
+  const { restoreKey, scrollContainerEl: element, ready, skipRestore = false } = options
   const restored = useRef<string>(undefined)
   useLayoutEffect(() => {
     if (!element || !ready || restored.current === restoreKey) return undefined
     restored.current = restoreKey
-    if (disabled) return undefined
+    if (skipRestore) return undefined
     const target = savedScrollPosition(restoreKey)
     if (target > 1) return restoreScrollTopWithRetry(element, target)
     element.scrollTo({ top: target })
     return undefined
-  }, [element, ready, restoreKey, disabled])
+  }, [element, ready, restoreKey, skipRestore])
   useLayoutEffect(() => {
     if (!element || !ready) return undefined
     let last = element.scrollTop

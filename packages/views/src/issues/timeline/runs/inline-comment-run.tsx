@@ -63,7 +63,7 @@ function RunBlock({ run, showIdentity = false, replyTo, replacesFailureNotice }:
   const isActive = isActiveCommentRun(task)
   const isWorking = task.status === 'running'
   const { ref, visible } = useRunAnimationVisibility()
-  // The record keeps the reason after the run has stopped waiting.
+  // `wait_reason` stays set after the run has stopped waiting.
   const reason = task.status === 'waiting_local_directory' ? task.wait_reason : statusReason
   const error = task.status === 'failed' && redactSecrets(task.error ?? '')
   return (
