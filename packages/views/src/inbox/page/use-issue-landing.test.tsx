@@ -13,7 +13,7 @@ it('opens an issue at its first unread comment, even if the cached list lacks th
     (props?: { item: InboxItem; isFetching: boolean }) => useIssueLanding('i', props?.item, props?.isFetching ?? false),
     { initialProps: { item: itemAt('old', true), isFetching: true } },
   )
-  expect(result.current.highlightCommentId).toBeUndefined()
+  expect(result.current.highlightCommentId).toBe('old')
   await rerender({ item: itemAt('new', false), isFetching: false })
   expect(result.current.highlightCommentId).toBe('new')
   // Once a notification is read, it names the latest comment. The page must not scroll there.

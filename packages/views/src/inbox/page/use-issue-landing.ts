@@ -15,16 +15,19 @@ export function useIssueLanding(
   item: InboxItem | undefined,
   isFetching: boolean,
 ): IssueHighlightProps {
-  // The page can open with a cached list, in which `item` is still marked as read although there is a new comment.
-  const [isCachedList, setIsCachedList] = useState(isFetching)
-  if (isCachedList && !isFetching) setIsCachedList(false)
   const landing = useInboxSelectionStore((state) => state.landing)
   const completeLanding = useInboxSelectionStore((state) => state.completeLanding)
   const request = landing?.issueId === issueId ? landing : null
   const opening = `${issueId} ${request?.token ?? ''}`
   const [target, setTarget] = useState<{ opening: string; commentId: string | undefined }>()
   const adapter = useScrollRestorationAdapter()
-  if (item && target?.opening !== opening && !(isCachedList && item.read)) {
+  const [isCachedList, setIsCachedList] = useState(isFetching)
+  if (isCachedList && !isFetching) {
+    setIsCachedList(false)
+    // The page has opened with a cached list, which can lack the notification of a new comment.
+    if (item && !item.read) setTarget(undefined)
+  }
+  if (item && target?.opening !== opening) {
     // When the reader goes back to an issue, the page restores their position only if it gets the same comment as last time.
     const isReturn = item.read && (!request || request.landed)
     const lastCommentId = isReturn ? adapter?.getViewState?.(issueHighlightMementoKey(issueId)) : undefined
