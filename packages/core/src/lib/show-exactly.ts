@@ -87,7 +87,8 @@ export const showExactly = (text: string): string =>
 export const separateDirections = (line: string): string =>
   leftToRightLetter.test(line) && rightToLeftLetter.test(line)
     ? showPartExactly(line, false)
-        // Punctuation and spaces stay with the right-to-left words before them, but a backslash starts an escape sequence.
+        // Keeps punctuation and spaces on the line of the right-to-left words before them, except for a backslash, which starts an
+        // escape sequence.
         .split(/(\u2068.*?\u2069[\p{P}--\\]* *)/v)
         .filter(Boolean)
         .join('\u2028')

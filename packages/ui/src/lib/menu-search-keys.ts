@@ -47,8 +47,8 @@ export const menuSearchHandlers = {
     if (!next) return
     event.stopPropagation()
     next.focus({ preventScroll: true })
-    // The key event went to the parent menu, so repeat it in the submenu, which then focuses the matching item. Letters are
-    // repeated on its first item, because that can handle them itself: "Change…" opens an editor with what is typed.
+    // The key was pressed in the parent menu. Dispatching the event again in the submenu makes Base UI focus the matching item there.
+    // Letters are dispatched on the first item, because the item "Change…" opens an editor that starts with the typed letter.
     const firstItem = isLetter && next === submenu && submenu.querySelector('[role^=menuitem]')
     if (submenu) (firstItem || next).dispatchEvent(new window.KeyboardEvent('keydown', nativeEvent))
     if (!isLetter) event.preventDefault()

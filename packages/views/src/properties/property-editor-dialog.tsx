@@ -4,6 +4,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { propertyUsageListOptions } from '@quorvel/core/properties/property-list.ts'
 import { useCreateProperty, useUpdateProperty } from '@quorvel/core/properties/property-mutations.ts'
+import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
 import { Field, FieldLabel } from '@quorvel/ui/components/field.tsx'
@@ -16,7 +17,6 @@ import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { useQueryClient } from '@tanstack/react-query'
 import { GripVertical, Plus, X } from 'lucide-react'
 import { useId, useRef, useState, type RefObject } from 'react'
-import { addOnEnter } from '../modals/add-on-enter.ts'
 import { DialogForm } from '../modals/dialog-form.tsx'
 import { useSingleChange } from '../platform/use-single-change.ts'
 import { ColorPicker } from '../settings/catalog/color-picker.tsx'
@@ -226,7 +226,12 @@ function OptionLines({ draft: { options }, onChange }: OptionLinesProps) {
               aria-label={placeholder}
               placeholder={placeholder}
               onChange={({ target }) => changeOption(id, { name: target.value })}
-              onKeyDown={(event) => addOnEnter(event, () => addButton.current?.click())}
+              // More options may follow, so Enter doesn't save yet, but leads to the next one.
+              onKeyDown={(event) => {
+                if (event.key !== 'Enter') return
+                event.preventDefault()
+                if (name.trim() !== '' && !isImeComposing(event.nativeEvent)) addButton.current?.click()
+              }}
             />
             <IconButton
               size="icon-sm"

@@ -3,9 +3,7 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Plus, Trash2 } from 'lucide-react'
-import { useId, useRef, useState, type ReactNode } from 'react'
-import { flushSync } from 'react-dom'
-import { addOnEnter } from '../modals/add-on-enter.ts'
+import { useId, type ReactNode } from 'react'
 
 interface ListEditorProps {
   label: string
@@ -17,23 +15,13 @@ interface ListEditorProps {
 
 interface EditorFrameProps extends Omit<ListEditorProps, 'removeLabel'> {
   onAdd: () => void
-  /** Called for Enter in the last field of an entry. By default, it does the same as the add button. */
-  onEnter?: () => void
   children: ReactNode
 }
 
-function EditorFrame({ label, description, addLabel, onAdd, onEnter, children }: EditorFrameProps) {
+function EditorFrame({ label, description, addLabel, onAdd, children }: EditorFrameProps) {
   const id = useId()
-  const addButton = useRef<HTMLButtonElement>(null)
   return (
-    // The group handles Enter, because the key must work in each of its fields.
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions
-    <div
-      role="group"
-      aria-labelledby={id}
-      className="flex flex-col gap-2"
-      onKeyDown={(event) => addOnEnter(event, onEnter ?? (() => addButton.current?.click()))}
-    >
+    <div role="group" aria-labelledby={id} className="flex flex-col gap-2">
       <div className="flex items-end justify-between gap-4">
         <div className="min-w-0">
           <div id={id} className="text-label">
@@ -41,7 +29,7 @@ function EditorFrame({ label, description, addLabel, onAdd, onEnter, children }:
           </div>
           <p className="text-caption text-pretty text-muted-foreground">{description}</p>
         </div>
-        <Button ref={addButton} variant="ghost" size="sm" className="flex-none" onClick={onAdd}>
+        <Button variant="ghost" size="sm" className="flex-none" onClick={onAdd}>
           <Plus />
           {addLabel}
         </Button>
@@ -73,35 +61,20 @@ interface StringListEditorProps extends ListEditorProps {
   onChange: (values: string[]) => void
 }
 
-export function StringListEditor({ values, onChange, removeLabel, ...frame }: StringListEditorProps) {
-  // Enter shows a field for the next value. The field isn't in `values` until something is typed. Otherwise the tool server
-  // would be started with an empty argument.
-  const [hasNextField, setNextField] = useState(false)
-  const nextField = useRef<HTMLInputElement>(null)
-  const showNextField = () => {
-    flushSync(() => setNextField(true))
-    nextField.current?.focus()
-  }
-  const change = (at: number, ...replacement: string[]) => {
-    if (at === values.length) setNextField(false)
-    onChange(values.toSpliced(at, 1, ...replacement))
-  }
-  return (
-    <EditorFrame {...frame} onAdd={() => onChange([...values, ''])} onEnter={showNextField}>
-      {[...values, ...(hasNextField ? [''] : [])].map((value, at) => (
-        <Row key={at} removeLabel={`${removeLabel} ${at + 1}`} onRemove={() => change(at)}>
-          <Input
-            {...field}
-            ref={at === values.length ? nextField : undefined}
-            value={value}
-            aria-label={`${frame.label} ${at + 1}`}
-            onValueChange={(next) => change(at, next)}
-          />
-        </Row>
-      ))}
-    </EditorFrame>
-  )
-}
+export const StringListEditor = ({ values, onChange, removeLabel, ...frame }: StringListEditorProps) => (
+  <EditorFrame {...frame} onAdd={() => onChange([...values, ''])}>
+    {values.map((value, at) => (
+      <Row key={at} removeLabel={`${removeLabel} ${at + 1}`} onRemove={() => onChange(values.toSpliced(at, 1))}>
+        <Input
+          {...field}
+          value={value}
+          aria-label={`${frame.label} ${at + 1}`}
+          onValueChange={(next) => onChange(values.with(at, next))}
+        />
+      </Row>
+    ))}
+  </EditorFrame>
+)
 
 interface KeyValueEditorProps extends ListEditorProps {
   keyLabel: string

@@ -345,7 +345,6 @@ export const runtimeWorkRoutes = [
         refuse(409, 'Agents still use this profile. Give them another runtime first.', { code: 'profile_in_use' })
       for (const runtime of users) remove(call, runtimes, runtime.id, {})
       remove(call, profiles, profile.id, { announce: profileNews })
-      tell(call, profileNews())
     }),
   ),
 

@@ -134,7 +134,7 @@ const stringOrNumber = /"(?:[^"\\]+|\\.)*"|-?\d[\d.eE+-]*/g
 export const parseExactly = (json: string): unknown =>
   JSON.parse(
     json.replace(stringOrNumber, (found) =>
-      // Only numbers with many digits or a large exponent can change their value. 1.0 stays a number, although JavaScript writes it as 1.
+      // Only checks numbers with 16 or more digits or a three-digit exponent. JavaScript keeps the value of all others.
       /^-?(?:[\d.]{16}|[\d.]+e.?\d{3})/i.test(found) && String(Number(found)) !== found ? `"${found}"` : found,
     ),
   )

@@ -50,11 +50,11 @@ export function RequestArguments({ value }: { value: Record<string, unknown> | u
 }
 
 /**
- * Captures an escaped line break and, separately, those directly after it, which stand for empty lines. Doesn't match "\\n", which is an
- * escaped backslash and the letter "n".
+ * Matches one or more escaped line breaks in a row. The first group is the break that ends a line, the second one the empty lines after
+ * it. Doesn't match "\\n", which is an escaped backslash and the letter "n".
  */
 const lineBreaks = /(?<!\\)((?:\\\\)*(?:\\r)?\\n)((?:(?:\\r)?\\n)*)/g
-/** Matches everything before the text in a line of JSON, such as `"body": "`. In a list, that is only the quotation mark. */
+/** Matches the start of a JSON line up to where its text begins: `  "body": "` in an object, and `  "` in a list. */
 const textStart = /^ *(?:"(?:[^"\\]|\\.)*": )?"/
 
 /**

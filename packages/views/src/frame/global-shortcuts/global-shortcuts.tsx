@@ -44,7 +44,7 @@ export function isShortcutActionAvailable(action: string, guest: boolean): boole
 
 /** Returns an action that does nothing while a dialog other than the command palette is open. */
 const unlessInDialog = (run: () => void) => () => {
-  // A dialog of the modal store counts even while its code is loading, or while the palette covers it.
+  // The modal store also knows dialogs whose code is still loading, and dialogs behind the palette.
   const isInDialog = useModalStore.getState().modal !== null || (!useSearchStore.getState().open && topmostDialog())
   if (!isInDialog) run()
 }

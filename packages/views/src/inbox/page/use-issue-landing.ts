@@ -24,7 +24,7 @@ export function useIssueLanding(
   const [isCachedList, setIsCachedList] = useState(isFetching)
   if (isCachedList && !isFetching) {
     setIsCachedList(false)
-    // The page has opened with a cached list, which can lack the notification of a new comment.
+    // The page has opened with a cached list. If the refetched list has a new comment, the page scrolls there instead.
     if (item && !item.read) setTarget(undefined)
   }
   if (item && target?.opening !== opening) {

@@ -38,26 +38,6 @@ it('keeps a new server in its form when saving fails, and its keys nowhere else'
   expect(JSON.stringify(held)).not.toContain('hush')
 })
 
-it('moves to the next argument or variable when Enter is pressed, instead of saving the server', async () => {
-  const create = vi.fn<(ws: string, name: string, config: object) => Promise<unknown>>().mockResolvedValue({})
-  useFakeApi({ listWorkspaceMcpServers, createWorkspaceMcpServer: create })
-  await render(openFen().inWindow(shown))
-  await page.getByRole('button', { name: 'Add server' }).click()
-  const dialog = page.getByRole('dialog')
-  await dialog.getByRole('textbox', { name: 'Name' }).fill('billing')
-  await dialog.getByRole('textbox', { name: 'Command' }).fill('npx')
-  await dialog.getByRole('button', { name: 'Add argument' }).click()
-  await userEvent.keyboard('-y{Enter}')
-  await expect.element(dialog.getByRole('textbox', { name: 'Arguments 2' })).toHaveFocus()
-  // This Enter opens another field. It stays empty, so it must not be saved as an argument.
-  await userEvent.keyboard('tools{Enter}')
-  await dialog.getByRole('button', { name: 'Add variable' }).click()
-  await userEvent.keyboard('KEY{Enter}hush')
-  await dialog.getByRole('button', { name: 'Add server' }).click()
-  await expect.element(dialog).not.toBeInTheDocument()
-  expect(create.mock.calls[0]?.[2]).toMatchObject({ args: ['-y', 'tools'], env: { KEY: 'hush' } })
-})
-
 it('asks before Escape discards a typed server, and stays open while it is being saved', async () => {
   const saving = Promise.withResolvers<unknown>()
   useFakeApi({ listWorkspaceMcpServers, createWorkspaceMcpServer: () => saving.promise })

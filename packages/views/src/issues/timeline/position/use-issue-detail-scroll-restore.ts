@@ -43,7 +43,7 @@ interface ScrollRestoreOptions {
   restoreKey: string
   scrollContainerEl: HTMLElement | null
   ready: boolean
-  /** Set if the page opens at a comment. The offset is still saved, because the reader may scroll away from the comments. */
+  /** If true, the page doesn't scroll to the saved offset, because it opens at a comment. New offsets are saved either way. */
   skipRestore?: boolean
 }
 

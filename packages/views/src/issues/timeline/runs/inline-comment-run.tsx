@@ -63,7 +63,7 @@ function RunBlock({ run, showIdentity = false, replyTo, replacesFailureNotice }:
   const isActive = isActiveCommentRun(task)
   const isWorking = task.status === 'running'
   const { ref, visible } = useRunAnimationVisibility()
-  // `wait_reason` stays set after the run has stopped waiting.
+  // Only for waiting runs, because the server doesn't clear `wait_reason` when the run starts.
   const reason = task.status === 'waiting_local_directory' ? task.wait_reason : statusReason
   const error = task.status === 'failed' && redactSecrets(task.error ?? '')
   return (
