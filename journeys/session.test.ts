@@ -142,7 +142,9 @@ it('is used by keyboard alone', async () => {
   await expect.poll(names).toBe('Issues,Agents')
   await press('Control+1')
   await expect.poll(async () => (await seenTabs(page)).active).toBe('Issues')
-  await press('Control+9', 'Control+w')
+  await press('Control+9')
+  await expect.poll(async () => (await seenTabs(page)).active).toBe('Agents')
+  await press('Control+w')
   await expect.poll(names).toBe('Issues')
 
   await pressSequence('g', 'p')
