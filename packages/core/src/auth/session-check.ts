@@ -1,6 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { getApi } from '../api/client.ts'
-import { withinLimit } from '../api/within-limit.ts'
 import { createLogger } from '../logger.ts'
 import { readSessionToken } from '../platform/session-token.ts'
 import type { StorageAdapter } from '../types/client.ts'
@@ -59,7 +58,7 @@ export function checkSession({ queryClient, storage, cookieAuth, onLogin, onReco
     if (!hasFailed) queryClient.query(workspaceListOptions()).catch(() => {})
     let user: User
     try {
-      user = await withinLimit(api.getMe())
+      user = await api.getMe()
     } catch (error) {
       if (isOutdated()) return isSettledElsewhere()
       if (isUnauthorized(error)) {

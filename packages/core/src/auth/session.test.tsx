@@ -156,7 +156,7 @@ it('does not wait for ever for a server that takes the question and says nothing
   faults = [() => new Promise(() => {})]
   const page = await openPage('token-of-ann')
   await page.shows('authenticating nobody')
-  await vi.advanceTimersByTimeAsync(20_000)
+  await vi.advanceTimersByTimeAsync(30_000)
   await page.shows('recovering nobody')
   await vi.advanceTimersByTimeAsync(1000)
   await page.shows('authenticated Ann')
