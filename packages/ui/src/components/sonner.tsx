@@ -40,8 +40,6 @@ export function Toaster({ toastOptions, ...props }: ToasterProps) {
       ref={container}
       role="presentation"
       data-qv="toaster"
-      // Buttons in toasts don't take the focus from the text in which the person is writing.
-      onMouseDown={(event) => (event.target as Element).closest('button') && event.preventDefault()}
       // Hides focus events from the library. After a click on a toast, it would move the focus back to the previous element once
       // the last toast has gone, although the person may be writing elsewhere by then.
       onFocusCapture={(event) => event.stopPropagation()}

@@ -6,7 +6,6 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useCurrentMember } from '@quorvel/core/workspace/members.ts'
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
-import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { Field, FieldDescription, FieldLabel } from '@quorvel/ui/components/field.tsx'
 import { Input } from '@quorvel/ui/components/input.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
@@ -54,7 +53,6 @@ function QuickActionForm({ edited, onSubmit, onClose }: QuickActionFormProps) {
   const { isRunning: isSaving, run } = useSingleChange()
   const { role } = useCurrentMember(useWorkspaceId())
   const { draft: form, change, isEdited } = useMergedDraft(toFormState(edited))
-  useIsChanged(isEdited)
   const [nameId, visibilityId, targetId, promptId] = [useId(), useId(), useId(), useId()]
   const token = findQuickActionTemplateToken(form.prompt)
   const canSave = !isSaving && form.name.trim() !== '' && form.prompt.trim() !== '' && token === undefined

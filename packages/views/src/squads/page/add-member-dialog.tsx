@@ -45,7 +45,7 @@ export function AddMemberDialog({ availableMembers, availableAgents, onClose, on
     if (isAdded) onClose()
   }
   return (
-    <Dialog open isChanged={target !== undefined || role !== ''} onOpenChange={(open) => !open && onClose()}>
+    <Dialog open onOpenChange={(open) => !open && onClose()}>
       <DialogContent initialFocus={pickFirst}>
         <DialogForm
           title={t(($) => $.add_member_dialog.title)}
