@@ -80,3 +80,24 @@ it.each([
   expect(serialize(paragraph(text))).toBe(markdown)
   expect(shownText(markdown)).toBe(text)
 })
+
+it('writes a paragraph of 8,000 lines as fast as 8,000 paragraphs', () => {
+  const lines = Array.from({ length: 8000 }, (_, line) => ({
+    type: 'text',
+    text: `12:00:07 INFO worker ${line} is ready`,
+  }))
+  const paragraphs = { type: 'doc', content: lines.map((line) => ({ type: 'paragraph', content: [line] })) }
+  const joined = lines.flatMap((line) => [line, { type: 'hardBreak' }]).slice(0, -1)
+  const oneParagraph = { type: 'doc', content: [{ type: 'paragraph', content: joined }] }
+  // Processor time, because other programs can delay this one. The shortest of three runs had the least garbage collection.
+  const effort = (document: typeof paragraphs) =>
+    Math.min(
+      ...[1, 2, 3].map(() => {
+        const start = process.cpuUsage()
+        serialize(document)
+        const { user, system } = process.cpuUsage(start)
+        return user + system
+      }),
+    )
+  expect(effort(oneParagraph)).toBeLessThan(5 * effort(paragraphs))
+})

@@ -77,7 +77,8 @@ function writeText(text: string, { inLink = false, startsLine = false }, { escap
 const isLinked = ({ marks }: Piece) => marks.some(({ type }) => type.name === 'link')
 
 class InlineWriter {
-  markdown = ''
+  /** Joined only at the end, because a growing string would be copied for each part. */
+  readonly #parts: string[] = []
   readonly #pieces: Piece[]
   readonly #manner: Manner
 
@@ -85,6 +86,14 @@ class InlineWriter {
     this.#pieces = pieces
     this.#manner = manner
     this.#write(0, pieces.length, [])
+  }
+
+  get markdown(): string {
+    return this.#parts.join('')
+  }
+
+  get #last(): string {
+    return this.#parts.at(-1) ?? ''
   }
 
   #write(from: number, to: number, open: readonly Mark[]): void {
@@ -102,14 +111,15 @@ class InlineWriter {
       const end = Math.max(index + 1, ...ends)
       const mark = wanted[ends.indexOf(end)]
       if (!mark) this.#writePiece(this.#pieces[index]!, open)
-      else if (mark.type.name === 'link' && this.#isBareAddress(index, mark, open))
+      else if (mark.type.name === 'link' && this.#isBareAddress(index, mark, open)) {
         // After a plain "<", the URL would count as one in angle brackets, which aren't shown.
-        this.markdown = this.markdown.replace(/(?<!\\)<$/, '\\<') + this.#pieces[index]!.text
-      else {
+        this.#escapeLast('<')
+        this.#parts.push(this.#pieces[index]!.text)
+      } else {
         const [before, after] = this.#around(mark)
         this.#add(before)
         this.#write(index, end, mark.addToSet(open))
-        this.markdown += after
+        this.#parts.push(after)
       }
       index = end
     }
@@ -122,12 +132,12 @@ class InlineWriter {
   }
 
   #writePiece({ text, node, marks, partsParagraphs }: Piece, open: readonly Mark[]): void {
-    const startsLine = this.markdown === '' || this.markdown.endsWith('\n')
+    const startsLine = this.#last === '' || this.#last.endsWith('\n')
     if (node) this.#add(writeNode(node))
-    else if (partsParagraphs) this.markdown += '<br />'
-    else if (text === '\n') this.markdown += this.#manner.oneLine ? '<br>' : startsLine ? '\\\n' : '\n'
+    else if (partsParagraphs) this.#parts.push('<br />')
+    else if (text === '\n') this.#parts.push(this.#manner.oneLine ? '<br>' : startsLine ? '\\\n' : '\n')
     else if (marks.some(({ type }) => type.name === 'code'))
-      this.markdown += this.#manner.escapesAll ? `<code>${writeText(text, {}, this.#manner)}</code>` : writeCode(text)
+      this.#parts.push(this.#manner.escapesAll ? `<code>${writeText(text, {}, this.#manner)}</code>` : writeCode(text))
     else {
       const indentation = startsLine && /^[^\S\u2003]/.test(text) ? `&#${text.charCodeAt(0)};` : ''
       const inLink = open.some(({ type }) => type.name === 'link')
@@ -140,20 +150,25 @@ class InlineWriter {
    * start a code fence.
    */
   #add(markdown: string): void {
-    if (markdown.startsWith('[') && /(?<!\\)!$/.test(this.markdown.slice(-2)))
-      this.markdown = `${this.markdown.slice(0, -1)}\\!`
-    this.markdown += this.markdown.endsWith('~') && markdown.startsWith('~') ? `\\${markdown}` : markdown
+    if (markdown.startsWith('[')) this.#escapeLast('!')
+    this.#parts.push(this.#last.endsWith('~') && markdown.startsWith('~') ? `\\${markdown}` : markdown)
+  }
+
+  /** Escapes the last character if it is this sign. */
+  #escapeLast(sign: string): void {
+    const last = this.#last
+    if (last.endsWith(sign) && last.at(-2) !== '\\') this.#parts.push(`${this.#parts.pop()!.slice(0, -1)}\\${sign}`)
   }
 
   /** Whether the link can be written as a plain URL that is recognised as a link again. */
   #isBareAddress(index: number, link: Mark, open: readonly Mark[]): boolean {
     const { text, marks } = this.#pieces[index]!
     const next = this.#pieces[index + 1]
-    if (!this.#manner.bareAddresses || link.attrs['title'] || /[[!]$/.test(this.markdown)) return false
+    if (!this.#manner.bareAddresses || link.attrs['title'] || /[[!]$/.test(this.#last)) return false
     if (marks.length > open.length + 1) return false
     if (next && (next.node || isLinked(next) || !(/^\s/.test(next.text) || marks.length === next.marks.length + 1)))
       return false
-    const [found] = detectLinks(this.markdown.slice(-1) + text + (next?.text.slice(0, 9) ?? ''))
+    const [found] = detectLinks(this.#last.slice(-1) + text + (next?.text.slice(0, 9) ?? ''))
     return found?.text === text && found.target === link.attrs['href']
   }
 }
