@@ -90,7 +90,7 @@ it('writes a paragraph of 8,000 lines as fast as 8,000 paragraphs', () => {
   const joined = lines.flatMap((line) => [line, { type: 'hardBreak' }]).slice(0, -1)
   const oneParagraph = { type: 'doc', content: [{ type: 'paragraph', content: joined }] }
   // Processor time, because other programs can delay this one. The shortest of three runs had the least garbage collection.
-  const effort = (document: typeof paragraphs) =>
+  const effort = (document: Parameters<typeof serialize>[0]) =>
     Math.min(
       ...[1, 2, 3].map(() => {
         const start = process.cpuUsage()
