@@ -19,7 +19,7 @@ beforeAll(async () => {
   const { store } = server
   const workspace = workspaces.list(store)[0]
   const { id } = insert({ store }, users, { name: 'Lena', email: 'lena@larkfield.example' })
-  insert({ store }, memberships, { workspace_id: workspace?.id ?? '', owner_id: id, role: 'guest', project_ids: [] })
+  insert({ store }, memberships, { workspace_id: workspace?.id ?? '', owner_id: id, role: 'guest' })
   guest = startSession(store, id).token
 })
 afterAll(async () => {

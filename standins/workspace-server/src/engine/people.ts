@@ -12,7 +12,6 @@ export interface Membership extends Stored {
   workspace_id: string
   owner_id: string
   role: MemberRole
-  project_ids?: string[]
   pinned_at?: string
 }
 export const memberships = records<Membership>('member')
@@ -20,6 +19,16 @@ export const memberships = records<Membership>('member')
 export function membershipOf(store: Store, workspaceId: string, userId: string): Membership | undefined {
   return memberships.list(store, { workspaceId, ownerId: userId })[0]
 }
+
+/** The projects that have the user as a member. Guests see only these, and others see them although they are private. */
+export const projectsOf = (store: Store, workspaceId: string, userId: string): string[] =>
+  store.db
+    .all<{ id: string }>(
+      `SELECT p.id FROM links l JOIN records p ON p.id = from_id
+       WHERE l.kind = 'project_member' AND to_id = ? AND workspace_id = ? ORDER BY l.created_at, p.id`,
+      [userId, workspaceId],
+    )
+    .map(({ id }) => id)
 
 export function showMember(store: Store, membership: Membership): Member {
   const user = users.find(store, membership.owner_id)
@@ -30,7 +39,9 @@ export function showMember(store: Store, membership: Membership): Member {
     email: user?.email ?? '',
     avatar_url: user?.avatar_url ?? null,
     role: membership.role,
-    ...(membership.project_ids && { project_ids: membership.project_ids }),
+    ...(membership.role === 'guest' && {
+      project_ids: projectsOf(store, membership.workspace_id, membership.owner_id),
+    }),
     created_at: membership.created_at,
   }
 }
@@ -46,8 +57,7 @@ export const canSee = (sight: Sight, projectId: string | null | undefined): bool
   sight.only ? projectId != null && sight.only.has(projectId) : projectId == null || !sight.hidden.has(projectId)
 
 export function sightOf(store: Store, workspaceId: string, userId: string, role: MemberRole): Sight {
-  if (role === 'guest')
-    return { hidden: new Set(), only: new Set(membershipOf(store, workspaceId, userId)?.project_ids ?? []) }
+  if (role === 'guest') return { hidden: new Set(), only: new Set(projectsOf(store, workspaceId, userId)) }
   const hidden = store.db.all<{ id: string }>(
     `SELECT id FROM records p WHERE kind = 'project' AND workspace_id = ? AND document ->> 'visibility' = 'private'
      AND NOT EXISTS (SELECT 1 FROM links WHERE kind = 'project_member' AND from_id = p.id AND to_id = ?)`,

@@ -2,7 +2,7 @@
  * Data that needs fast queries has its own tables and indexes. Everything else is stored as JSON documents in
  * `records`, and relations between records in `links`, so most new features need no table.
  */
-export const schemaVersion = 7
+export const schemaVersion = 8
 
 export const schema = `
 CREATE TABLE records (

@@ -178,3 +178,61 @@ it('lets only people who manage a squad read and edit the briefs of its agents',
   expect((await ask('mira', `GET /api/squads/${squad.id}/briefs`)).body).toEqual({ briefs: [brief] })
   expect((await ask('tom', `GET /api/squads/${squad.id}`)).body).not.toHaveProperty('briefs')
 })
+
+it('lets guests see exactly the projects that have them as members', async () => {
+  const { store } = server
+  const { id } = insert({ store }, users, { name: 'gil', email: 'gil@larkfield.example' })
+  people.set('gil', { id, token: startSession(store, id).token })
+  const create = async (title: string) => (await ask('mira', 'POST /api/projects', { title })).body.id as string
+  const [shop, app] = [await create('Shop'), await create('App')]
+  await ask('mira', 'POST /api/workspaces/:workspace/members', {
+    email: 'gil@larkfield.example',
+    role: 'guest',
+    project_ids: [shop],
+  })
+  const [invitation] = (await ask('gil', 'GET /api/invitations')).body
+  await ask('gil', `POST /api/invitations/${invitation.id}/accept`)
+
+  const expectProjects = async (...ids: string[]) => {
+    const seen = (await ask('gil', 'GET /api/projects')).body.projects as { id: string }[]
+    expect(seen.map((project) => project.id).toSorted()).toEqual(ids.toSorted())
+    const members = (await ask('mira', 'GET /api/workspaces/:workspace/members')).body
+    const gil = members.find((member: { user_id: string }) => member.user_id === id)
+    expect(gil.project_ids.toSorted()).toEqual(ids.toSorted())
+    for (const project of [shop, app]) {
+      const listed = (await ask('mira', `GET /api/projects/${project}/members`)).body.members as { user_id: string }[]
+      expect(listed.some(({ user_id }) => user_id === id)).toBe(ids.includes(project))
+    }
+    return gil.id as string
+  }
+  const memberId = await expectProjects(shop)
+  await ask('mira', `PATCH /api/projects/${shop}`, { visibility: 'private', member_ids: [people.get('mira')?.id] })
+  await expectProjects()
+  await ask('mira', `POST /api/projects/${shop}/members`, { user_ids: [id] })
+  await expectProjects(shop)
+  await ask('mira', `PUT /api/workspaces/:workspace/members/${memberId}/projects`, { project_ids: [shop, app] })
+  await expectProjects(shop, app)
+  await ask('mira', `DELETE /api/projects/${shop}/members/${id}`)
+  await expectProjects(app)
+})
+
+it('shows a private issue neither as an original nor as the source of another issue', async () => {
+  const { body: project } = await ask('mira', 'POST /api/projects', { title: 'Quiet', visibility: 'private' })
+  const { body: secret } = await ask('mira', 'POST /api/issues', { title: 'Secret plan', project_id: project.id })
+  const { body: comment } = await ask('mira', `POST /api/issues/${secret.id}/comments`, { content: 'Tell nobody' })
+  const { capture_token } = (await ask('mira', `GET /api/comments/${comment.id}/sub-issue-preview`)).body
+  const { body: open } = await ask('mira', `POST /api/comments/${comment.id}/sub-issues`, {
+    mode: 'manual',
+    capture_token,
+    issue: { title: 'Open', project_id: null },
+  })
+  await ask('mira', `PATCH /api/issues/${open.id}`, { duplicate_of_issue_id: secret.id })
+  const read = async (who: string) =>
+    JSON.stringify([
+      await ask(who, `GET /api/issues/${open.id}`),
+      await ask(who, `GET /api/issues/${open.id}/duplicates`),
+    ])
+  expect((await read('mira')).match(/Secret plan|Tell nobody/g)).toHaveLength(4)
+  expect(await read('eve')).toContain('"title":"Open"')
+  expect(await read('eve')).not.toMatch(/Secret plan|Tell nobody/)
+})

@@ -10,6 +10,7 @@ import { forbidden, gone, refuse } from '../engine/refusal.ts'
 import { forAdmins, inWorkspace, signedIn } from '../engine/routes.ts'
 import type { Store } from '../engine/store.ts'
 import { change, insert, remove } from '../engine/write.ts'
+import { setProjectsOf } from '../projects/projects.ts'
 
 interface StoredInvitation extends Stored {
   workspace_id: string
@@ -119,20 +120,16 @@ function answer(call: UserCall, accepts: boolean) {
         { type: accepts ? 'invitation:accepted' : 'invitation:declined', payload: { invitation_id: id } },
       ],
     })
-    if (accepts && !membershipOf(store, workspace_id, user.id))
-      insert(
-        by,
-        memberships,
-        { workspace_id, owner_id: user.id, role, ...(project_ids && { project_ids }) },
-        (member) => [
-          {
-            type: 'member:added',
-            payload: { member: showMember(store, member), workspace_name: workspace.name },
-            workspaceId: workspace_id,
-            userIds: [user.id],
-          },
-        ],
-      )
+    if (!accepts || membershipOf(store, workspace_id, user.id)) return
+    setProjectsOf(by, user.id, project_ids ?? [])
+    insert(by, memberships, { workspace_id, owner_id: user.id, role }, (member) => [
+      {
+        type: 'member:added',
+        payload: { member: showMember(store, member), workspace_name: workspace.name },
+        workspaceId: workspace_id,
+        userIds: [user.id],
+      },
+    ])
   })
 }
 

@@ -5,6 +5,7 @@ import { type Membership, memberships, showMember } from '../engine/people.ts'
 import { forbidden, refuse } from '../engine/refusal.ts'
 import { inWorkspace } from '../engine/routes.ts'
 import { change } from '../engine/write.ts'
+import { setProjectsOf } from '../projects/projects.ts'
 import { leave } from './workspaces.ts'
 
 const roles: MemberRole[] = ['owner', 'admin', 'member', 'guest']
@@ -34,7 +35,8 @@ export const memberRoutes = [
         const owners = memberships.list(store, { workspaceId: workspace.id }).filter(({ role }) => role === 'owner')
         if (held.role === 'owner' && wanted.role !== 'owner' && owners.length === 1)
           refuse(409, 'A workspace needs an owner. Make someone else an owner first.', { code: 'last_owner' })
-        return { role: wanted.role, project_ids: wanted.role === 'guest' ? wanted.project_ids : undefined }
+        if (wanted.role === 'guest') setProjectsOf(call, held.owner_id, wanted.project_ids ?? [])
+        return { role: wanted.role }
       },
       announce: (next) => [{ type: 'member:updated', payload: { member: showMember(store, next) } }],
     })
@@ -55,9 +57,9 @@ export const memberRoutes = [
       fields(held) {
         if (held.role !== 'guest' || project_ids.length === 0)
           refuse(422, 'Guests see chosen projects, and at least one.', { code: 'guest_without_project' })
-        return { project_ids }
+        setProjectsOf(call, held.owner_id, project_ids)
+        return {}
       },
-      announce: (next) => [{ type: 'member:updated', payload: { member: showMember(call.store, next) } }],
     })
   }),
 ]

@@ -7,7 +7,7 @@ import { forMembers, inWorkspace } from '../engine/routes.ts'
 import { change, remove, tell } from '../engine/write.ts'
 import { identifierOf } from '../issues/issue.ts'
 import { forecastOf, progressHistory } from '../projects/progress-history.ts'
-import { addMembers, noteAccessChange, progressOf, projects, type StoredProject } from '../projects/projects.ts'
+import { addMembers, progressOf, projects, removeMember, type StoredProject } from '../projects/projects.ts'
 import {
   addResource,
   checkResource,
@@ -113,8 +113,7 @@ export const projectPartRoutes = [
       const { userId = '' } = params
       const project = userId === call.userId ? found(call) : managed(call)
       const { id } = project
-      store.db.run(`DELETE FROM links WHERE kind = 'project_member' AND from_id = ? AND to_id = ?`, [id, userId])
-      noteAccessChange(store, project)
+      removeMember(call, project, userId)
       change(call, projects, id, { always: true, fields: () => ({}), announce: projectNews })
       const role = membershipOf(store, workspace.id, userId)?.role
       if (!role || canSee(sightOf(store, workspace.id, userId, role), id)) return

@@ -143,7 +143,7 @@ it('gives work only to people who can see it', () => {
     status: 'planned',
     visibility: 'private',
   })
-  addMembers(me, secret, [me.userId])
+  me.store.commit(() => addMembers(me, secret, [me.userId]))
   const work = { assignee_type: 'member', assignee_id: jonas.userId }
   const refusal = 'Jonas cannot see this project.'
   expect(() => createIssue(me, { title: 'Hidden', project_id: secret.id, ...work })).toThrow(refusal)

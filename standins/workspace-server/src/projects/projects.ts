@@ -2,14 +2,15 @@ import type { Project, ProjectProgress } from '@quorvel/core/types/project.ts'
 import { pauseAutopilotsOf, pausedWith } from '../autopilots/autopilots.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
 import { anything, day, initially, list, oneOf, optional, record, text } from '../engine/fields.ts'
-import { canSee, sightOfCall } from '../engine/people.ts'
+import { canSee, projectsOf, sightOfCall } from '../engine/people.ts'
 import type { Stored } from '../engine/records.ts'
 import { forbidden } from '../engine/refusal.ts'
 import type { Store } from '../engine/store.ts'
 import { table } from '../engine/table.ts'
+import { tell } from '../engine/write.ts'
 import { without } from '../engine/without.ts'
 import { noteChange } from '../issues/issue.ts'
-import { addResource } from './resources.ts'
+import { addResource, projectNews } from './resources.ts'
 
 export type StoredProject = Omit<Project, 'archived_at' | 'updated_at'> & Stored & { workspace_id: string }
 
@@ -61,9 +62,13 @@ export const projects = table<StoredProject>({
   },
 })
 
-/** Call this when access to a project changes. Clients then update their search index for its issues and comments. */
+/**
+ * Call this when access to a project changes. Clients then update their search index for its issues and comments, and
+ * the projects of guests.
+ */
 export function noteAccessChange(store: Store, project: StoredProject): void {
   noteChange(store, 'project', project)
+  store.announce({ type: 'member:updated', payload: {}, workspaceId: project.workspace_id })
   store.db.run(
     `INSERT OR REPLACE INTO changes (workspace_id, kind, record_id, deleted)
      SELECT workspace_id, 'issue', id, 0 FROM issues WHERE project_id = ?1
@@ -72,7 +77,7 @@ export function noteAccessChange(store: Store, project: StoredProject): void {
   )
 }
 
-/** Adds members to a project. Private projects are visible only to them. */
+/** Adds members to a project. Private projects are visible only to them, and guests see only projects with them. */
 export function addMembers({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject, userIds: string[]): void {
   for (const userId of userIds)
     store.db.run(`INSERT OR IGNORE INTO links (kind, from_id, to_id, created_at) VALUES ('project_member', ?, ?, ?)`, [
@@ -81,6 +86,22 @@ export function addMembers({ store }: Pick<WorkspaceCall, 'store'>, project: Sto
       store.now(),
     ])
   noteAccessChange(store, project)
+}
+
+export function removeMember({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject, userId: string): void {
+  store.db.run(`DELETE FROM links WHERE kind = 'project_member' AND from_id = ? AND to_id = ?`, [project.id, userId])
+  noteAccessChange(store, project)
+}
+
+/** Makes the user a member of these projects of the workspace, and of no others. */
+export function setProjectsOf(call: Pick<WorkspaceCall, 'store' | 'workspace'>, userId: string, ids: string[]): void {
+  const held = projectsOf(call.store, call.workspace.id, userId)
+  for (const project of projects.list(call.store, { workspaceId: call.workspace.id })) {
+    if (held.includes(project.id) === ids.includes(project.id)) continue
+    if (ids.includes(project.id)) addMembers(call, project, [userId])
+    else removeMember(call, project, userId)
+    tell(call, projectNews(project))
+  }
 }
 
 function showProject({ store }: Pick<WorkspaceCall, 'store'>, project: StoredProject) {

@@ -4,7 +4,7 @@ import { insert } from '../../engine/write.ts'
 import { labels as labelTable } from '../../families/labels.ts'
 import { type Status, statuses } from '../../families/statuses.ts'
 import { type Property, properties as propertyTable } from '../../issues/properties.ts'
-import { addMembers, projects as projectTable, type StoredProject } from '../../projects/projects.ts'
+import { addMembers, projects as projectTable, setProjectsOf, type StoredProject } from '../../projects/projects.ts'
 import type { Cast } from './cast.ts'
 import { type LabelKey, labels, type ProjectKey, projects, properties, type PropertyKey } from './catalog.ts'
 
@@ -81,6 +81,6 @@ export function putUpShelves(call: Call, cast: Cast, today: string): Shelves {
   }
   // Guests see only the projects that are shared with them.
   for (const guest of memberships.list(store, { workspaceId: workspace.id }).filter(({ role }) => role === 'guest'))
-    memberships.update(store, { ...guest, project_ids: [shelves.projects.mobile, shelves.projects.offline] }, guest)
+    setProjectsOf(call, guest.owner_id, [shelves.projects.mobile, shelves.projects.offline])
   return shelves
 }
