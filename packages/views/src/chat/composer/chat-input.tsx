@@ -4,6 +4,7 @@ import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
 import { AtSign } from 'lucide-react'
 import { ContentEditor } from '../../editor/content-editor.tsx'
+import { PASTE_AS_FILE_THRESHOLD } from '../../editor/extensions/upload/pasted-text.ts'
 import type { MentionItem } from '../../editor/extensions/mention/mention-item.ts'
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
@@ -100,6 +101,7 @@ export function ChatInput(props: ChatInputProps) {
             onSubmit={() => void submit()}
             {...(canUpload && { onUploadFile: uploads.handleUpload })}
             onUploadingChange={uploads.gate.onUploadingChange}
+            pasteAsFileThreshold={PASTE_AS_FILE_THRESHOLD}
             attachments={uploads.attachments}
             mentionMode="context"
             mentionContextItems={props.contextItems ?? noItems}

@@ -5,6 +5,7 @@ import { flushSync } from 'react-dom'
 import { handleSendKey } from '../../modals/send-key.ts'
 import type { ContentEditorHandle } from '../content-editor-handle.ts'
 import type { ContentEditorProps } from '../content-editor-props.ts'
+import { PASTE_AS_FILE_THRESHOLD } from '../extensions/upload/pasted-text.ts'
 import type { useLazyEditor } from './use-lazy-editor.ts'
 
 const ContentEditor = lazyComponent<ContentEditorProps & { ref?: Ref<ContentEditorHandle> }>(async () => ({
@@ -13,7 +14,7 @@ const ContentEditor = lazyComponent<ContentEditorProps & { ref?: Ref<ContentEdit
 
 interface InstantEditorProps extends Omit<
   ContentEditorProps,
-  'onReady' | 'debounceMs' | 'flushPendingOnUnmount' | 'keepsEndSpace'
+  'onReady' | 'debounceMs' | 'flushPendingOnUnmount' | 'keepsEndSpace' | 'pasteAsFileThreshold'
 > {
   ref: Ref<ContentEditorHandle>
   lazy: ReturnType<typeof useLazyEditor>
@@ -69,6 +70,7 @@ export function InstantEditor({ ref, lazy, ...editor }: InstantEditorProps) {
             debounceMs={100}
             flushPendingOnUnmount
             keepsEndSpace
+            pasteAsFileThreshold={PASTE_AS_FILE_THRESHOLD}
             onReady={lazy.onReady}
           />
         </div>

@@ -140,6 +140,26 @@ async function attachToNewComment(ui: ReactNode) {
   return { screen, endUpload: () => upload.resolve({ id: FILE_ID, filename: 'sync.log', url: '' }) }
 }
 
+it('uploads a pasted log as a file, and puts its text there if that fails', async () => {
+  const log = Array.from({ length: 1000 }, (_, line) => `12:00:07 INFO worker ${line} is ready, and waits for work`)
+  const upload = Promise.withResolvers<FileAttachment>()
+  const uploadFile = vi.fn((_file: File) => upload.promise)
+  serveTimeline([], { uploadFile })
+  await render(<TimelinePage />)
+  await write('See ')
+  const editor = page.getByRole('textbox', { name: placeholder })
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', log.join('\n'))
+  editor.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  await expect.element(editor).toHaveTextContent('See Uploading pasted-text.txt…')
+  expect(await uploadFile.mock.lastCall![0].text()).toBe(log.join('\n'))
+  await userEvent.keyboard('and tell me')
+  upload.reject(new Error('No connection'))
+  await vi.waitFor(() =>
+    expect(drafts().getDraft(commentDraftKeys.new('i'))).toBe(`See ${log.join('\n')}\n\nand tell me`),
+  )
+})
+
 it('adds a file to the draft if the page closes during the upload', async () => {
   const { screen, endUpload } = await attachToNewComment(<TimelinePage />)
   await screen.unmount()

@@ -1,5 +1,11 @@
 export const PASTED_TEXT_FILENAME = 'pasted-text.txt'
 
+/**
+ * For comments, messages and new issues. Long enough for any text that somebody has written, such as a specification, but
+ * not for a log. Servers can refuse comments of more than 100,000 characters.
+ */
+export const PASTE_AS_FILE_THRESHOLD = 50_000
+
 interface PastedText {
   text: string
   putBack?: () => boolean
