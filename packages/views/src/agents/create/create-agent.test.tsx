@@ -76,6 +76,20 @@ it('keeps the form through a remount, and moves it to another runtime', async ()
   await expect.element(page.getByText('Codex (desk)')).toBeVisible()
 })
 
+it('keeps the form when a conversation continues it, because the replies change what was typed', async () => {
+  const server = {
+    createAgentBuilderSession: () => Promise.resolve({ session_id: 'talk' }),
+    saveAgentBuilderDraft: () => Promise.resolve({}),
+  }
+  const first = await openManual(undefined, server)
+  await field('Name').fill('Scout')
+  await button('Describe it in a conversation').click()
+  await expect.poll(() => went.mock.calls).toEqual([['/acme/agents/new/ai/talk?runtime=claude']])
+  await first.unmount()
+  await openManual()
+  await expect.element(field('Name')).toHaveValue('Scout')
+})
+
 it('creates one agent for two clicks, joins the squad, and forgets the form', async () => {
   const createAgent = vi.fn(() => Promise.resolve({ id: 'new', name: 'Scout' }))
   const addSquadMember = vi.fn(() => Promise.reject(new Error('The squad is full.')))

@@ -90,14 +90,13 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
   useManualDraftSync({ duplicateId, draft, setDraft, ready: !isCopy || isSeeded, isEdited, runtimeId })
 
   const [getDrafts] = useState(useManualAgentDraftStore.here)
-  const forgetDraft = () => getDrafts().clearManualDraftForOwner(duplicateId)
   const submit = useCreateAgentSubmit({
     draft,
     runtimeId: selectedRuntime?.id,
     runtimeProvider: selectedRuntime?.provider,
     squadId,
     duplicateSource: source,
-    onCreated: forgetDraft,
+    onCreated: () => getDrafts().clearManualDraftForOwner(duplicateId),
   })
   const changeRuntime = () =>
     replace(createPathWithParams(paths.newAgent(), { squad: squadId, runtime: draft.runtimeId || runtimeId }))
@@ -105,7 +104,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
     if (isCopy) backOrReplace(paths.agents())
     else push(squadId ? paths.squadDetail(squadId) : paths.agents())
   }
-  const builder = useBuilderStart(draft, squadId, forgetDraft)
+  const builder = useBuilderStart(draft, squadId)
   const canAskBuilder = !isCopy && selectedRuntime?.runtime_mode !== 'cloud' && selectedRuntime?.status === 'online'
   return (
     <AgentCreateShell
@@ -198,7 +197,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
 }
 
 /** Returns a function that starts a chat about the new agent. The chat continues with the current draft. */
-function useBuilderStart(draft: AgentDraft, squadId: string | null, onStarted: () => void) {
+function useBuilderStart(draft: AgentDraft, squadId: string | null) {
   const { t } = useT('agents')
   const failureText = useFailureText()
   const ws = useWorkspaceId()
@@ -218,7 +217,6 @@ function useBuilderStart(draft: AgentDraft, squadId: string | null, onStarted: (
         ...(model && { model }),
       })
       await saveBuilderDraft(client, ws, sessionId, toStoredAgentDraft(draft, null))
-      onStarted()
       refresh(client, agentBuilderSessionKeys.list(ws))
       replace(createPathWithParams(paths.newAgentAiSession(sessionId), { squad: squadId, runtime: runtimeId }))
     } catch (error) {
