@@ -55,7 +55,7 @@ export function useWakeupColumns(busy: boolean): CollectionColumn<WorkspaceWakeu
       {
         key: 'enabled',
         header: t(($) => $.wakeups.enabled),
-        width: 64,
+        width: 96,
         align: 'end',
         core: true,
         interactive: true,
@@ -226,14 +226,17 @@ function WakeupControls({ row, text, busy }: CellProps & { busy: boolean }) {
       }
     >
       <span className="flex items-center justify-end gap-1">
-        <WakeupInstructionEditor
-          workspaceId={ws}
-          issueId={row.issue_id}
-          wakeupId={row.id}
-          disabled={isLocked}
-          triggerStyle="icon"
-          className={revealInRow}
-        />
+        {/* A rule that is over has a wider button, which leaves no space beside the run's state. */}
+        {(row.enabled || !isActiveWakeupRun(row.task?.status)) && (
+          <WakeupInstructionEditor
+            workspaceId={ws}
+            issueId={row.issue_id}
+            wakeupId={row.id}
+            disabled={isLocked}
+            triggerStyle="icon"
+            className={revealInRow}
+          />
+        )}
         <WakeupControl
           wakeup={row}
           task={row.task ?? undefined}
