@@ -16,6 +16,13 @@ interface ReportOptions {
   onSelectSkipped?: (issueIds: string[]) => void
 }
 
+/** For a change that takes several requests, so that its result is shown only once. */
+export const mergeResults = (answers: BatchUpdateIssuesResult[]): BatchUpdateIssuesResult => ({
+  updated: answers.reduce((sum, { updated }) => sum + updated, 0),
+  ...(answers.every(({ results }) => results) && { results: answers.flatMap(({ results }) => results ?? []) }),
+  ...(answers.some(({ unconfirmed }) => unconfirmed) && { unconfirmed: true }),
+})
+
 /** Returns functions that show the result of a batch change in a single toast. */
 export function useBatchResultToast() {
   const { t } = useT('issues')

@@ -15,7 +15,7 @@ import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
 import { useIssueSurfaceActionsOptional } from '../surface/context/surface-actions.tsx'
 import type { PropertyOperation } from './batch-menu-items.tsx'
 import type { LabelOperation } from './use-batch-label-rows.ts'
-import { useBatchResultToast } from './use-batch-result-toast.tsx'
+import { mergeResults, useBatchResultToast } from './use-batch-result-toast.tsx'
 
 interface WriteOptions {
   labels?: LabelOperation
@@ -23,12 +23,6 @@ interface WriteOptions {
   /** Shows no message on success, and keeps the selection. */
   isQuiet?: boolean
 }
-
-const mergeResults = (answers: BatchUpdateIssuesResult[]): BatchUpdateIssuesResult => ({
-  updated: answers.reduce((sum, { updated }) => sum + updated, 0),
-  ...(answers.every(({ results }) => results) && { results: answers.flatMap(({ results }) => results ?? []) }),
-  ...(answers.some(({ unconfirmed }) => unconfirmed) && { unconfirmed: true }),
-})
 
 /** Returns functions that change or delete the selected issues. Each shows its result in a single toast. */
 export function useBatchWrites(issues: readonly Issue[], clearSelectionOnApply: boolean) {

@@ -108,8 +108,10 @@ it('suppresses only the runs of the agents that the dialog names', async () => {
       data={{ ...started, issueIds: ['one', 'two'], mode: 'promote', status: 'todo', starting: [started] }}
     />,
   )
+  // The server skips the issue of the first request. The other one must still be changed.
   const batchUpdateIssues = vi.fn<(ids: string[], updates: object) => Promise<object>>(async (ids) => ({
-    updated: ids.length,
+    updated: ids.includes('two') ? 0 : 1,
+    results: ids.map((id) => ({ issue_id: id, identifier: id, outcome: id === 'two' ? 'skipped' : 'updated' })),
   }))
   useFakeApi({ batchUpdateIssues })
   await page.getByRole('button', { name: 'Do not start yet' }).click()
@@ -118,6 +120,7 @@ it('suppresses only the runs of the agents that the dialog names', async () => {
     [['two'], { status: 'todo', suppress_run: true }],
     [['one'], { status: 'todo' }],
   ])
+  await expect.element(page.getByText('1 changed, 1 issue left as it was')).toBeVisible()
 })
 
 it('keeps asking when an issue could not be deleted', async () => {

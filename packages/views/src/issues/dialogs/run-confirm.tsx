@@ -18,7 +18,7 @@ import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import type { RunConfirmIntent } from '../actions/run-confirm-intent.ts'
-import { useBatchResultToast } from '../batch/use-batch-result-toast.tsx'
+import { mergeResults, useBatchResultToast } from '../batch/use-batch-result-toast.tsx'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { boldFenced, fenced } from './fenced.tsx'
 import type { ModalProps } from '../../modals/modal-props.ts'
@@ -65,8 +65,8 @@ function useConfirmedWrite({
           { ids: issueIds.filter((one) => quiet.has(one)), updates: quietly },
           { ids: issueIds.filter((one) => !quiet.has(one)), updates },
         ]
-        for (const part of parts.filter(({ ids }) => ids.length > 0))
-          if (!report(await updateAll(part), part.ids.length, { successMessage: null })) return true
+        const results = await Promise.all(parts.filter(({ ids }) => ids.length > 0).map((part) => updateAll(part)))
+        if (!report(mergeResults(results), issueIds.length, { successMessage: null })) return true
       }
       onApplied?.()
       return true

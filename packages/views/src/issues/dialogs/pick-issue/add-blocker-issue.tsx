@@ -2,9 +2,11 @@ import { useUpdateIssueBlockers, useUpdateIssueBlocking } from '@quorvel/core/is
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
+import { useIsClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { IssuePickerModal } from './issue-picker-modal.tsx'
 import type { ModalProps } from '../../../modals/modal-props.ts'
 import { modalText } from '../../../modals/modal-text.ts'
+import { useFailureToast } from '../../../platform/use-failure-toast.ts'
 import { useIssueFamily } from './use-issue-family.ts'
 
 interface AddBlockerIssueModalProps extends ModalProps {
@@ -24,13 +26,27 @@ export default function AddBlockerIssueModal(props: AddBlockerIssueModalProps) {
   const blocking = useUpdateIssueBlocking(ws, id)
   const isWaiting = direction === 'blocked_by'
   const { isPending, error } = isWaiting ? blockers : blocking
+  const failed = t(($) => $.detail.update_failed)
+  const showFailure = useFailureToast()
+  const isClosed = useIsClosed()
+  const add = async (otherId: string) => {
+    try {
+      await (isWaiting
+        ? blockers.mutateAsync({ blocked_by: [otherId] })
+        : blocking.mutateAsync({ dependentId: otherId }))
+      onClose()
+    } catch (failure) {
+      // The picker shows it otherwise.
+      if (isClosed.current) showFailure(failure, failed)
+    }
+  }
   // Only excludes dependencies that were added manually. Those that follow from the stages can still be added manually as well.
   const linked = (issue?.[direction] ?? []).filter(({ via }) => via === 'manual')
 
   return (
     <IssuePickerModal
       open={open}
-      onOpenChange={(isOpen) => !isOpen && !isPending && onClose()}
+      onOpenChange={(isOpen) => !isOpen && onClose()}
       onOpenChangeComplete={onOpenChangeComplete}
       title={isWaiting ? t(($) => $.relations.wait_title) : t(($) => $.relations.block_title)}
       description={isWaiting ? t(($) => $.waiting.picker_hint) : t(($) => $.relations.blocking_picker_hint)}
@@ -39,17 +55,8 @@ export default function AddBlockerIssueModal(props: AddBlockerIssueModalProps) {
       addsSeveral
       closeOnSelect={false}
       pending={isPending}
-      error={
-        error !== null &&
-        failureText(
-          error,
-          t(($) => $.detail.update_failed),
-        )
-      }
-      onSelect={(picked) => {
-        if (isWaiting) blockers.mutate({ blocked_by: [picked.id] }, { onSuccess: onClose })
-        else blocking.mutate({ dependentId: picked.id }, { onSuccess: onClose })
-      }}
+      error={error !== null && failureText(error, failed)}
+      onSelect={(picked) => void add(picked.id)}
     />
   )
 }

@@ -2,11 +2,13 @@ import '@quorvel/ui/styles.css'
 import { useRecentIssuesStore } from '@quorvel/core/issues/recent-issues.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
+import { Toaster } from '@quorvel/ui/testing/toaster.tsx'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { useState, type ReactNode } from 'react'
 import { show as showInWorkspace } from '../../pickers/pickers.test-support.tsx'
 import { testCache } from '../../../testing/test-cache.ts'
+import AddBlockerIssueModal from './add-blocker-issue.tsx'
 import MarkDuplicateIssueModal from './mark-duplicate-issue.tsx'
 import { IssuePickerModal, type IssuePickerModalProps } from './issue-picker-modal.tsx'
 
@@ -127,6 +129,29 @@ it('stays open while the caller works on the pick, and takes no other', async ()
   )
   await page.getByRole('option', { name: 'Limit' }).click()
   expect(picked.mock.calls).toEqual([['3']])
+})
+
+it('a blocker’s picker can be closed while the server is slow, and a failure is then still told', async () => {
+  const answer = Promise.withResolvers<object>()
+  function Opened() {
+    const [open, setOpen] = useState(true)
+    const [isMounted, setMounted] = useState(true)
+    const modal = { open, onClose: () => setOpen(false), onOpenChangeComplete: setMounted, data: { issueId: '9' } }
+    return isMounted && <AddBlockerIssueModal {...modal} />
+  }
+  await showInWorkspace(
+    <>
+      <Opened />
+      <Toaster />
+    </>,
+    { server: { ...server, updateIssue: () => answer.promise } },
+  )
+  await userEvent.type(field, 'limit')
+  await page.getByRole('option', { name: 'Limit' }).click()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  answer.reject(new Error('These issues would block each other.'))
+  await expect.element(page.getByText('These issues would block each other.')).toBeVisible()
 })
 
 it('suggests recent issues only once the similar issues above them have loaded', async () => {
