@@ -9,6 +9,7 @@ import { issueKeys } from '../keys.ts'
 import { useIssueRouteRef } from './cached-issue.ts'
 import { isIssueUuid, issueRouteRef } from './issue-ref.ts'
 import { useCanonicalIssue } from './use-canonical-issue.ts'
+import { useIssue } from './use-issue.ts'
 
 const uuid = '0b8f9c1e-1111-4222-8333-abcdefabcdef'
 const issue = { id: uuid, identifier: 'QRV-7', title: 'Wings' }
@@ -82,6 +83,21 @@ it.each([
   getIssue.mockResolvedValue(issue)
   await refetch()
   await expect.poll(() => result.current).toMatchObject({ issue, notFound: false })
+})
+
+it('an issue outside its page disappears with the access to it, and returns', async () => {
+  const { result } = await renderHook(() => useIssue('ws', uuid), { wrapper })
+  await expect.poll(() => result.current).toEqual(issue)
+  const refetch = () => cache.refetchQueries({ queryKey: issueKeys.detail('ws', uuid) })
+  getIssue.mockRejectedValue(new TypeError('Failed to fetch'))
+  await refetch()
+  expect(result.current).toEqual(issue)
+  getIssue.mockRejectedValue(new ApiError('gone', 404, 'Not Found'))
+  await refetch()
+  await expect.poll(() => result.current).toBeUndefined()
+  getIssue.mockResolvedValue(issue)
+  await refetch()
+  await expect.poll(() => result.current).toEqual(issue)
 })
 
 it('a failed read can be tried again, once at a time', async () => {

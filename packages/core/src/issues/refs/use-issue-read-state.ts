@@ -6,6 +6,13 @@ import { ApiError } from '../../api/api-error.ts'
 export const isUnavailable = (error: unknown): boolean =>
   error instanceof ApiError && [401, 403, 404].includes(error.status)
 
+/**
+ * The record of a query. Undefined if it is gone or the user has lost access to it, although a failed refetch leaves the
+ * old data in the cache.
+ */
+export const visibleRecord = <Data>({ data, error }: Pick<UseQueryResult<Data>, 'data' | 'error'>): Data | undefined =>
+  isUnavailable(error) ? undefined : data
+
 type Read = Pick<UseQueryResult, 'data' | 'isError' | 'error' | 'isFetching' | 'refetch'>
 
 export interface IssueReadState {

@@ -1,5 +1,7 @@
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { isUnavailable } from '@quorvel/core/issues/refs/use-issue-read-state.ts'
+import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useTimeAgo } from '@quorvel/core/lib/use-time-ago.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
@@ -19,7 +21,10 @@ interface CurrentIssueProps {
 }
 
 function CurrentIssue({ workspaceId, issueId, linkTo }: CurrentIssueProps) {
-  const { data: issue } = useQuery(issueDetailOptions(workspaceId, issueId))
+  const { t } = useT('issues')
+  const { data: issue, error } = useQuery(issueDetailOptions(workspaceId, issueId))
+  if (isUnavailable(error))
+    return <span className="text-muted-foreground">{t(($) => $.waiting.restricted, { count: 1 })}</span>
   if (!issue) return <Skeleton className="h-3 w-32" />
   return (
     <TruncatedTooltip content={`${issue.identifier} ${issue.title}`}>

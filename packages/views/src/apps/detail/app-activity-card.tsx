@@ -1,7 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { AppCall, AppScope } from '@quorvel/core/api/endpoints/connected-apps.ts'
 import { appActivityOptions } from '@quorvel/core/connected-apps/queries.ts'
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -87,7 +87,7 @@ function ActivityRow({ call, slug }: { call: CallWithOwner; slug: string }) {
 function IssueRef({ issueId }: { issueId: string }) {
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
-  const identifier = useQuery(issueDetailOptions(ws, issueId)).data?.identifier
+  const identifier = useIssue(ws, issueId)?.identifier
   return (
     <AppLink
       href={paths.issueDetail(issueRouteRef({ id: issueId, ...(identifier && { identifier }) }))}

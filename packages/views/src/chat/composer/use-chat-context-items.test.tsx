@@ -1,3 +1,4 @@
+import { ApiError } from '@quorvel/core/api/api-error.ts'
 import { useRecentContextStore } from '@quorvel/core/chat/recent-context-store.ts'
 import { makeIssue, useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { beforeEach, expect, it, vi } from 'vitest'
@@ -25,18 +26,20 @@ it.each([
 
 beforeEach(() => localStorage.clear())
 
-it('offers the current page first, then recent visits as they are now, each once', async () => {
+it('offers the current page first, then recent visits that the user can see, as they are now, each once', async () => {
   const issues = ['shown', 'visited'].map((id) => makeIssue({ id, identifier: id, title: `Title of ${id}` }))
   useFakeApi({
     getIssue: async (key: string) => {
       const issue = issues.find(({ id }) => id === key)
-      if (!issue) throw new Error('Gone')
+      if (key === 'private') throw new ApiError('You cannot see it', 404, 'Not Found')
+      if (!issue) throw new TypeError('Failed to fetch')
       return issue
     },
   })
   const { recordVisit } = useRecentContextStore.getState()
   recordVisit('elsewhere', { type: 'issue', id: 'other', label: 'Of another workspace' })
-  recordVisit('ws', { type: 'issue', id: 'gone', label: 'LRK-9', subtitle: 'As it was' })
+  recordVisit('ws', { type: 'issue', id: 'private', label: 'LRK-8', subtitle: 'Secret' })
+  recordVisit('ws', { type: 'issue', id: 'offline', label: 'LRK-9', subtitle: 'As it was' })
   for (const id of ['visited', 'shown']) recordVisit('ws', { type: 'issue', id, label: 'Old' })
   const navigation = stillNavigation({ pathname: '/acme/issues/shown' })
   const client = testCache()

@@ -4,6 +4,8 @@ import {
   type RecentContextEntry,
 } from '@quorvel/core/chat/recent-context-store.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { isUnavailable, visibleRecord } from '@quorvel/core/issues/refs/use-issue-read-state.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { decodeUriPart } from '@quorvel/core/lib/decode-uri-part.ts'
 import { projectDetailOptions } from '@quorvel/core/projects/project-list.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
@@ -64,7 +66,9 @@ function hydrateRecentEntry(entry: RecentContextEntry, record: Issue | Project |
   return { ...item, group: 'recent' }
 }
 
-const dataOf = (results: UseQueryResult<Issue | Project>[]) => results.map(({ data }) => data)
+/** Null for records that are gone or that the user can't see any more. */
+const recordsOf = (results: UseQueryResult<Issue | Project>[]) =>
+  results.map(({ data, error }) => (isUnavailable(error) ? null : data))
 
 const noVisits: readonly RecentContextEntry[] = []
 
@@ -78,11 +82,10 @@ export function useChatContextItems(wsId: string, enabled = true): MentionItem[]
   const visits = useRecentContextStore(selectRecentContexts(wsId))
   const recent = useMemo(() => (enabled ? visits.slice(0, MAX_RECENT_MENTION_ITEMS) : noVisits), [enabled, visits])
   const idOf = (type: ContextRoute['type']) => (route?.type === type ? route.id : '')
-  const { data: issue } = useQuery({ ...issueDetailOptions(wsId, idOf('issue')), enabled: idOf('issue') !== '' })
-  const { data: project } = useQuery({
-    ...projectDetailOptions(wsId, idOf('project')),
-    enabled: idOf('project') !== '',
-  })
+  const issue = useIssue(wsId, idOf('issue'))
+  const project = visibleRecord(
+    useQuery({ ...projectDetailOptions(wsId, idOf('project')), enabled: idOf('project') !== '' }),
+  )
   const records = useQueries({
     queries: recent.map(({ type, id }) => ({
       ...((type === 'issue' ? issueDetailOptions(wsId, id) : projectDetailOptions(wsId, id)) as ReturnType<
@@ -90,7 +93,7 @@ export function useChatContextItems(wsId: string, enabled = true): MentionItem[]
       >),
       staleTime: RECORD_STALE_MS,
     })),
-    combine: dataOf,
+    combine: recordsOf,
   })
   return useMemo(() => {
     const current = [issue && issueToMention(issue), project && projectToMention(project)]
@@ -98,7 +101,10 @@ export function useChatContextItems(wsId: string, enabled = true): MentionItem[]
       .map((item): MentionItem => ({ ...item, group: 'current' }))
     const currentKeys = current.map(mentionItemKey)
     const visited = recent
-      .map((entry, index) => hydrateRecentEntry(entry, records[index]))
+      .flatMap((entry, index) => {
+        const record = records[index]
+        return record === null ? [] : hydrateRecentEntry(entry, record)
+      })
       .filter((item) => !currentKeys.includes(mentionItemKey(item)))
     return [...current, ...visited]
   }, [issue, project, recent, records])

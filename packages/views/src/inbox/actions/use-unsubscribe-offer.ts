@@ -1,7 +1,7 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { issueSubscribersOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
 import { childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useQuery } from '@tanstack/react-query'
 import { isOwnIssue } from './use-unsubscribe-archive.ts'
@@ -17,7 +17,7 @@ interface UnsubscribeOffer {
 
 export function useUnsubscribeOffer(issueId: string, userId: string): UnsubscribeOffer {
   const ws = useWorkspaceId()
-  const { data: issue } = useQuery(issueDetailOptions(ws, issueId))
+  const issue = useIssue(ws, issueId)
   const { data: agents } = useQuery(agentListOptions(ws))
   const { data: subscribers } = useQuery(issueSubscribersOptions(issueId))
   const children = useQuery({ ...childIssuesOptions(ws, issueId), enabled: issue !== undefined })

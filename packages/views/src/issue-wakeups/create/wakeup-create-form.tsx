@@ -11,7 +11,7 @@ import {
   type WakeupDraftError,
 } from '@quorvel/core/issue-wakeups/wakeup-draft.ts'
 import { useCreateIssueWakeup } from '@quorvel/core/issue-wakeups/wakeup-mutations.ts'
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { useT, type TextSelector } from '@quorvel/core/lib/use-t.ts'
 import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
 import { browserTimezone } from '@quorvel/core/schedules/time-zones.ts'
@@ -87,7 +87,7 @@ export function WakeupCreateForm({
   const runnable = useRunnableAgents(workspaceId)
   const agent = runnable.find(({ id }) => id === held.agentId)
   const draft = { ...held, agentId: agent?.id ?? '' }
-  const { data: issue } = useQuery(issueDetailOptions(workspaceId, issueId))
+  const issue = useIssue(workspaceId, issueId)
   const { data: properties } = useQuery(propertyListOptions(workspaceId))
   const { isPending, mutateAsync: create } = useCreateIssueWakeup(workspaceId, issueId)
   const [titleId, timeId, instructionId, untilId, errorId] = [useId(), useId(), useId(), useId(), useId()]

@@ -3,7 +3,7 @@ import { agentTaskSnapshotOptions } from '@quorvel/core/agents/agent-lists.ts'
 import { selectIssueTasks } from '@quorvel/core/agents/issue-tasks.ts'
 import type { PullRequest } from '@quorvel/core/api/endpoints/source-control.ts'
 import { childIssueProgressOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { isPastDateOnly } from '@quorvel/core/lib/dates.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
@@ -40,7 +40,7 @@ export function IssueHoverCardProperties({ issue }: { issue: Issue }) {
   const { project_id: projectId, parent_issue_id: parentId, labels = [], due_date: due } = issue
   const { data: progress } = useQuery(childIssueProgressOptions(ws))
   const { data: projects } = useQuery({ ...projectListOptions(ws), enabled: ws !== '' && Boolean(projectId) })
-  const { data: parent } = useQuery({ ...issueDetailOptions(ws, parentId ?? ''), enabled: Boolean(parentId) })
+  const parent = useIssue(ws, parentId ?? '')
   const { data: linked } = useQuery(issuePullRequestsOptions(issue.id))
 
   const project = projects?.projects.find(({ id }) => id === projectId)

@@ -1,4 +1,5 @@
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { visibleRecord } from '@quorvel/core/issues/refs/use-issue-read-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { HoverCard, HoverCardContent, HoverCardTrigger } from '@quorvel/ui/components/hover-card.tsx'
@@ -34,9 +35,10 @@ export const IssueHoverCard = ({ issueId, fallbackLabel, delay, children }: Issu
 
 export function IssueHoverCardBody({ issueId, fallbackLabel }: IssueHoverCardBodyProps) {
   const { t } = useT('issues')
-  const { data: issue, isPending } = useQuery(issueDetailOptions(useWorkspaceId(), issueId))
+  const read = useQuery(issueDetailOptions(useWorkspaceId(), issueId))
+  const issue = visibleRecord(read)
   if (issue) return <IssueHoverCardDetails issue={issue} />
-  if (isPending) {
+  if (read.isPending) {
     return (
       <div className="flex flex-col gap-2.5">
         <Skeleton className="h-3.5 w-32" />

@@ -1,5 +1,5 @@
 import { childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { propertyListOptions } from '@quorvel/core/properties/property-list.ts'
@@ -21,9 +21,9 @@ const noIssues: Issue[] = []
 /** Returns the selected parent of a new issue, and the other sub-issues of that parent. */
 export function useCreateParent(parentId: string | null) {
   const ws = useWorkspaceId()
-  const { data: parent } = useQuery({ ...issueDetailOptions(ws, parentId ?? ''), enabled: ws !== '' && !!parentId })
+  const parent = useIssue(ws, parentId ?? '')
   const { data: siblings = noIssues } = useQuery(childIssuesOptions(ws, parentId ?? ''))
-  return { parent: parentId ? parent : undefined, siblings }
+  return { parent, siblings }
 }
 
 interface CreateRelationPillsProps {

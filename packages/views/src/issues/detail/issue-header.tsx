@@ -1,7 +1,7 @@
 import { issueTimelineOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
 import { isDuplicateIssue } from '@quorvel/core/issues/filters/relation-predicates.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -144,7 +144,7 @@ function useWayUp(issue: Issue): BreadcrumbSegment[] {
   const ws = useWorkspaceId()
   const paths = useWorkspacePaths()
   const parentId = issue.parent_issue_id ?? ''
-  const { data: parent } = useQuery({ ...issueDetailOptions(ws, parentId), enabled: parentId !== '' })
+  const parent = useIssue(ws, parentId)
   const { data: list } = useQuery(projectListOptions(issue.project_id ? ws : ''))
   if (parentId !== '')
     return parent ? [{ href: paths.issueDetail(issueRouteRef(parent)), label: parent.identifier }] : []

@@ -1,3 +1,4 @@
+import { visibleRecord } from '@quorvel/core/issues/refs/use-issue-read-state.ts'
 import { projectDetailOptions, projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
@@ -12,11 +13,11 @@ export function useChipProject(projectId: string): Project | undefined {
   const ws = useWorkspaceId()
   const { data: list, isPending } = useQuery(projectListOptions(ws))
   const listed = list?.projects.find(({ id }) => id === projectId)
-  const { data: read } = useQuery({
+  const read = useQuery({
     ...projectDetailOptions(ws, projectId),
     enabled: ws !== '' && projectId !== '' && !isPending && !listed,
   })
-  return listed ?? read
+  return listed ?? visibleRecord(read)
 }
 
 export interface ProjectChipProps {

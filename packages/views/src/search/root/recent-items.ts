@@ -3,6 +3,7 @@ import type { Autopilot } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { autopilotListOptions } from '@quorvel/core/autopilots/autopilot-queries.ts'
 import { selectRecentIssues, useRecentIssuesStore } from '@quorvel/core/issues/recent-issues.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { visibleRecord } from '@quorvel/core/issues/refs/use-issue-read-state.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { projectListOptions } from '@quorvel/core/projects/project-list.ts'
 import { selectRecentVisits, useRecentVisitsStore } from '@quorvel/core/search/recent-visits.ts'
@@ -37,7 +38,8 @@ export function useRecentItems(open: boolean): readonly RecentItem[] {
   const { data: autopilots } = useQuery({ ...autopilotListOptions(ws), enabled: has('autopilot') && !isGuest })
   if (!open) return none
 
-  const opened = issues.flatMap(({ data: issue }, index): RecentItem[] => {
+  const opened = issues.flatMap((read, index): RecentItem[] => {
+    const issue = visibleRecord(read)
     const visit = recentIssues[index]
     return issue && visit ? [{ type: 'issue', ...visit, issue }] : []
   })

@@ -1,11 +1,10 @@
 import { isEndedTaskStatus } from '@quorvel/core/agents/latest-run.ts'
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useT, type Lookup } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { useQuery } from '@tanstack/react-query'
 import { CircleQuestionMark, FileText, Hash, MessageCircle, Workflow, type LucideIcon } from 'lucide-react'
 import { cancelReasonLabel, cancellationActorLabel, failureReasonLabel } from '../../../runs/run-reason-labels.ts'
 import { taskStatusDisplay } from '../work-display.ts'
@@ -79,7 +78,7 @@ function sourceOfTask(task: AgentTask, issue: Issue | undefined, t: Lookup): Tas
 export function useTaskRowModel(task: AgentTask) {
   const { t } = useT('agents')
   const hasIssue = task.issue_id !== ''
-  const { data: issue } = useQuery({ ...issueDetailOptions(useWorkspaceId(), task.issue_id), enabled: hasIssue })
+  const issue = useIssue(useWorkspaceId(), task.issue_id)
   return {
     cfg: taskStatusDisplay(task.status),
     hasIssue,

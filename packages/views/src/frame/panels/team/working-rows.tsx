@@ -1,20 +1,11 @@
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { useLocale, useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
-import type { Issue } from '@quorvel/core/types/issue.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
-import { useQuery } from '@tanstack/react-query'
 import { ActorMark } from '../../../actors/actor-mark.tsx'
 import { PanelLink } from '../../../layout/list-column/panel-link.tsx'
 import { AgentPanelLink, type AgentPanelLinkProps } from './agent-panel-link.tsx'
-
-/** Returns the issue of a run, or undefined until it has loaded. */
-function useRunningIssue(wsId: string, task: AgentTask | undefined): Issue | undefined {
-  const issueId = task?.issue_id ?? ''
-  const { data } = useQuery({ ...issueDetailOptions(wsId, issueId), enabled: wsId !== '' && issueId !== '' })
-  return data
-}
 
 interface WorkingAgentRowProps extends Omit<AgentPanelLinkProps, 'description' | 'currentIssue'> {
   wsId: string
@@ -24,7 +15,7 @@ interface WorkingAgentRowProps extends Omit<AgentPanelLinkProps, 'description' |
 
 export function WorkingAgentRow({ wsId, task, ...agent }: WorkingAgentRowProps) {
   const { t } = useT('layout')
-  const issue = useRunningIssue(wsId, task)
+  const issue = useIssue(wsId, task?.issue_id ?? '')
   const count = agent.detail?.runningCount ?? 0
   return (
     <AgentPanelLink
@@ -49,7 +40,7 @@ export function WorkingSquadRow({ wsId, squad, tasks, agentNameById, active }: W
   const { t } = useT('layout')
   const locale = useLocale()
   const paths = useWorkspacePaths()
-  const issue = useRunningIssue(wsId, tasks.length === 1 ? tasks[0] : undefined)
+  const issue = useIssue(wsId, (tasks.length === 1 && tasks[0]?.issue_id) || '')
   const names = [...new Set(tasks.map(({ agent_id }) => agentNameById.get(agent_id)))].filter(
     (name) => name !== undefined,
   )

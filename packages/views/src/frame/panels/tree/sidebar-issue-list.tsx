@@ -3,6 +3,7 @@ import { useIssueStatuses } from '@quorvel/core/issue-statuses/use-issue-statuse
 import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts'
 import { sidebarIssuesOptions } from '@quorvel/core/issues/queries/sidebar-issues.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { visibleRecord } from '@quorvel/core/issues/refs/use-issue-read-state.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import { useShownOrder } from '@quorvel/core/issues/surface/branches/use-shown-order.ts'
@@ -92,7 +93,7 @@ export function SidebarIssueList({
 
   const shownId = activeIssueId ?? openIssueId
   // Read from the cache only: the issue's own page loads it.
-  const { data: open } = useQuery({ ...issueDetailOptions(wsId, shownId ?? ''), enabled: false })
+  const open = visibleRecord(useQuery({ ...issueDetailOptions(wsId, shownId ?? ''), enabled: false }))
   const kept = useKeptActiveItem(source, loaded, activeIssueId, open)
   const rows = open && openIssueId === open.id && !kept.some((issue) => issue.id === open.id) ? [...kept, open] : kept
 

@@ -1,6 +1,7 @@
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { selectRecentIssues, useRecentIssuesStore } from '@quorvel/core/issues/recent-issues.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { visibleRecord } from '@quorvel/core/issues/refs/use-issue-read-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { searchIssues } from '@quorvel/core/search/search-issues.ts'
@@ -32,7 +33,7 @@ export function useDuplicateSuggestions(issue: Issue | undefined, issueId: strin
     .filter((id) => id !== issueId)
     .slice(0, SUGGESTION_LIMIT)
   const recent = useQueries({ queries: recentIds.map((id) => issueDetailOptions(ws, id)) }).flatMap(
-    ({ data }) => data ?? [],
+    (read) => visibleRecord(read) ?? [],
   )
   // Waits for the similar issues, which are listed first. Otherwise the recent issues would move down when the similar
   // ones appear, and Enter could pick the wrong issue.

@@ -1,5 +1,5 @@
 import { childIssuesOptions } from '@quorvel/core/issues/queries/sub-issues.ts'
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useQuery } from '@tanstack/react-query'
@@ -9,7 +9,7 @@ const noIssues: readonly Issue[] = []
 /** Returns an issue with the ids of its parent and its sub-issues. */
 export function useIssueFamily(issueId: string) {
   const ws = useWorkspaceId()
-  const { data: issue } = useQuery({ ...issueDetailOptions(ws, issueId), enabled: ws !== '' && issueId !== '' })
+  const issue = useIssue(ws, issueId)
   const { data: children = noIssues } = useQuery(childIssuesOptions(ws, issueId))
   return { issue, parentId: issue?.parent_issue_id ?? null, childIds: children.map(({ id }) => id) }
 }

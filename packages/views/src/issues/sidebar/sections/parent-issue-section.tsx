@@ -1,4 +1,4 @@
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -6,7 +6,6 @@ import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
-import { useQuery } from '@tanstack/react-query'
 import { Unlink } from 'lucide-react'
 import { useState } from 'react'
 import { AppLink } from '../../../navigation/app-link.tsx'
@@ -27,7 +26,7 @@ export function ParentIssueSection({ issue, parentId }: ParentIssueSectionProps)
   const isGuest = useIsGuest(ws)
   const paths = useWorkspacePaths()
   const [open, setOpen] = useState(true)
-  const { data: parent } = useQuery(issueDetailOptions(ws, parentId))
+  const parent = useIssue(ws, parentId)
   const { removeParent } = useIssueActions(issue)
   if (!parent) return null
   return (

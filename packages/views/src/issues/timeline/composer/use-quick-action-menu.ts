@@ -1,6 +1,6 @@
 import { agentListOptions } from '@quorvel/core/agents/agent-list.ts'
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
-import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
+import { useIssue } from '@quorvel/core/issues/refs/use-issue.ts'
 import { issueTasksOptions, issueTimelineOptions } from '@quorvel/core/issues/queries/issue-side-records.ts'
 import { resolveIssueSlashSkills, skillsOf } from '@quorvel/core/issues/timeline/slash-targets.ts'
 import {
@@ -42,7 +42,7 @@ export function useQuickActionMenu(
   const isGuest = useIsGuest(ws)
   const place = enabled && !isGuest ? ws : ''
   const { actions } = useActiveQuickActions(place)
-  const { data: issue } = useQuery({ ...issueDetailOptions(place, issueId), enabled: place !== '' && issueId !== '' })
+  const issue = useIssue(place, issueId)
   const { data: agents } = useQuery(agentListOptions(place))
   const { data: squads } = useQuery(squadListOptions(place))
   const { data: members } = useQuery(memberListOptions(place))
