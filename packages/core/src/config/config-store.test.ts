@@ -35,6 +35,16 @@ describe('what the server announces', () => {
       answer: { ...addresses, daemon_setup_target: 'cloud' },
       holds: { daemonSetupTarget: 'cloud' },
     },
+    {
+      when: 'no repository is announced',
+      answer: {},
+      holds: { repositoryUrl: 'https://github.com/quorvel/quorvel' },
+    },
+    {
+      when: 'a repository is announced, but no address for its stars',
+      answer: { repository_url: 'https://code.work.example/fork' },
+      holds: { repositoryUrl: 'https://code.work.example/fork', repositoryStarsUrl: '' },
+    },
   ])('is read soundly when $when', ({ answer, holds }) => {
     expect(receive(answer)).toMatchObject(holds)
   })

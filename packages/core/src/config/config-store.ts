@@ -1,5 +1,6 @@
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
+import { QUORVEL_GITHUB_STARS_URL, QUORVEL_GITHUB_URL } from '../repository/repository-stars.ts'
 import { normalizeCommandURL } from './command-url.ts'
 import type { DaemonSetupTarget, ServerConfig } from './server-config.ts'
 
@@ -61,9 +62,9 @@ interface ConfigValues extends CdnConfig, AuthConfig, DaemonConfig, Capabilities
   featureFlags: Record<string, unknown>
   serverVersion: string
   skillSources: SkillSources
-  /** Empty if the server doesn't announce a public repository. */
+  /** The product's public repository. */
   repositoryUrl: string
-  /** This URL returns the repository's record, which contains its `stargazers_count`. */
+  /** This URL returns the repository's record, which contains its `stargazers_count`. Empty if the server announces none. */
   repositoryStarsUrl: string
 }
 
@@ -93,6 +94,7 @@ const authDefaults: AuthConfig = {
   vcsIntegrationAvailable: false,
 }
 const defaultSkillSources: SkillSources = { github: 'github.com' }
+const defaultRepository = { repositoryUrl: QUORVEL_GITHUB_URL, repositoryStarsUrl: QUORVEL_GITHUB_STARS_URL }
 const daemonDefaults: DaemonConfig = { daemonServerUrl: '', daemonAppUrl: '', daemonSetupTarget: 'unknown' }
 
 const settersOf = (set: (values: Partial<ConfigValues>) => void): ConfigSetters => ({
@@ -123,8 +125,7 @@ export const configStore = createStore<ConfigState>((set) => ({
   serverVersion: '',
   ...capabilitiesIn({}),
   skillSources: defaultSkillSources,
-  repositoryUrl: '',
-  repositoryStarsUrl: '',
+  ...defaultRepository,
   ...settersOf(set),
 }))
 
@@ -162,8 +163,8 @@ export function receiveServerConfig(config: ServerConfig): void {
   store.setFeatureFlags(config.feature_flags)
   store.setServerVersion(config.server_version)
   Object.assign(values, capabilitiesIn(config))
-  values.repositoryUrl = config.repository_url ?? ''
-  values.repositoryStarsUrl = config.repository_stars_url ?? ''
+  const { repository_url: repositoryUrl, repository_stars_url: repositoryStarsUrl = '' } = config
+  Object.assign(values, repositoryUrl ? { repositoryUrl, repositoryStarsUrl } : defaultRepository)
   values.skillSources = { ...defaultSkillSources, ...given(config.skill_sources ?? {}) }
   configStore.setState(values) // a single update for all subscribers
 }

@@ -1,6 +1,13 @@
 import { queryOptions } from '@tanstack/react-query'
 import { isRecord } from '../lib/is-record.ts'
 
+/** The product's public repository: its owner and name. */
+const QUORVEL_GITHUB_REPO = 'quorvel/quorvel'
+
+/** The configuration's values unless the server announces another repository. */
+export const QUORVEL_GITHUB_URL = `https://github.com/${QUORVEL_GITHUB_REPO}`
+export const QUORVEL_GITHUB_STARS_URL = `https://api.github.com/repos/${QUORVEL_GITHUB_REPO}`
+
 const FRESH_MS = 6 * 60 * 60 * 1000
 
 /**
@@ -17,7 +24,7 @@ async function fetchGithubStars(url: string): Promise<number | null> {
   }
 }
 
-/** The number of stars of the product's public repository. `url` is the configuration's `repositoryStarsUrl`. */
+/** The number of stars of the public repository. `url` is the configuration's `repositoryStarsUrl`. */
 export const githubStarsOptions = (url: string) =>
   queryOptions({
     queryKey: ['github', 'stars', url],

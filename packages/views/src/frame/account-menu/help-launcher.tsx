@@ -91,7 +91,6 @@ function RepositoryItem() {
   const { t } = useT('layout')
   const repositoryUrl = useConfigStore((state) => state.repositoryUrl)
   const { data: stars } = useQuery(githubStarsOptions(useConfigStore((state) => state.repositoryStarsUrl)))
-  if (!repositoryUrl) return null
   return (
     <DropdownMenuItem onClick={() => openRepositoryToStar(repositoryUrl)}>
       <GithubIcon />
