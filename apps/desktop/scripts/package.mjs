@@ -147,7 +147,7 @@ function warnOfUnpinnedModels() {
   const pins = readFileSync(join(desktopFolder, 'src/main/voice/speech-model-pins.json'), 'utf8')
   if (Object.keys(JSON.parse(pins)).length === 0)
     console.warn(
-      '[package] No speech model is pinned, so dictation will have none to download. Run npm run pin-speech-models.',
+      '[package] No speech model is pinned, so the application will not offer dictation. Run npm run pin-speech-models.',
     )
 }
 

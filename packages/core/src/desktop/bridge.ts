@@ -163,6 +163,7 @@ export interface VoiceModelState {
 }
 
 export interface VoiceModelsSnapshot {
+  /** False if this build has no speech engine, or no model for it. */
   engineAvailable: boolean
   models: VoiceModelState[]
 }

@@ -15,7 +15,7 @@ export interface VoiceModel {
   author: string
   licenseUrl: string
   repo: string
-  /** The commit to download. Empty until `npm run pin-speech-models` has run: the model can't be downloaded then. */
+  /** The commit to download. Empty until `npm run pin-speech-models` has run: the model isn't offered then. */
   revision: string
   languages: string[]
   languageHint: boolean
@@ -88,7 +88,7 @@ const entries: Entry[] = [
   },
 ]
 
-/** The speech models that users can download, in display order. */
+/** The speech models, in display order. */
 export const VOICE_MODELS: readonly VoiceModel[] = entries.map(({ files, ...model }) => {
   const pin = (pins as Partial<Record<string, SpeechModelPin>>)[model.id]
   return {

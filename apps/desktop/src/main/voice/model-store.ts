@@ -6,7 +6,7 @@ import { finished } from 'node:stream/promises'
 import type { VoiceModelState } from '@quorvel/core/desktop/bridge.ts'
 import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import { sha256OfFile } from '../sha256-of-file.ts'
-import { MODEL_MIRRORS, modelSize, VOICE_MODELS, type VoiceModel, type VoiceModelFile } from './catalog.ts'
+import { MODEL_MIRRORS, modelSize, type VoiceModel, type VoiceModelFile } from './catalog.ts'
 
 const PROGRESS_INTERVAL_MS = 200
 const MARKER = 'model.json'
@@ -21,7 +21,7 @@ export interface ModelStoreOptions {
   root: string
   fetch: (address: string, options: { headers: Record<string, string>; signal: AbortSignal }) => Promise<Response>
   onChange: () => void
-  catalog?: readonly VoiceModel[]
+  catalog: readonly VoiceModel[]
   mirrors?: readonly string[]
 }
 
@@ -43,7 +43,7 @@ export class ModelStore {
   readonly #errors = new Map<string, string>()
   #lastProgress = 0
 
-  constructor({ root, fetch, onChange, catalog = VOICE_MODELS, mirrors = MODEL_MIRRORS }: ModelStoreOptions) {
+  constructor({ root, fetch, onChange, catalog, mirrors = MODEL_MIRRORS }: ModelStoreOptions) {
     this.#root = root
     this.#fetch = fetch
     this.#onChange = onChange
@@ -57,7 +57,7 @@ export class ModelStore {
       this.#catalog.map(async ({ id, revision }) => {
         try {
           const marker = JSON.parse(await readFile(join(this.modelDir(id), MARKER), 'utf8')) as { revision?: unknown }
-          if (revision !== '' && marker.revision === revision) this.#installed.add(id)
+          if (marker.revision === revision) this.#installed.add(id)
         } catch {
           // No readable marker: the model isn't installed.
         }
@@ -100,7 +100,6 @@ export class ModelStore {
     this.#onChange()
     const partial = join(this.#root, '.partial', id)
     try {
-      if (model.revision === '') throw new Error('This build does not say which files make up the model')
       for (const { name } of model.files) {
         const path = join(partial, name)
         await mkdir(dirname(path), { recursive: true })

@@ -35,10 +35,10 @@ export function setupVoiceInput(): void {
   const engine = new VoiceEngine({ engineDir: resourceFile('voice-engine'), start: startSpeechProcess })
   const folder = app.getPath('userData')
   const opening = openModels(join(folder, 'voice-models'), () => void announce())
-  const snapshot = async (): Promise<VoiceModelsSnapshot> => ({
-    engineAvailable: engine.available(),
-    models: (await opening).list(),
-  })
+  const snapshot = async (): Promise<VoiceModelsSnapshot> => {
+    const models = (await opening).list()
+    return { engineAvailable: engine.available() && models.length > 0, models }
+  }
   const announce = async () => broadcast('voice:models', await snapshot())
 
   answer('voice:list-models', snapshot)
