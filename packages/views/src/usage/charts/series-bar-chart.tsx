@@ -43,7 +43,7 @@ export default function SeriesBarChart({
     <ChartContainer config={config} className="aspect-3/1">
       <BarChart data={[...data]} margin={{ left: 0, right: 0, top: 4, bottom: 0 }}>
         <CartesianGrid vertical={false} />
-        <XAxis dataKey="label" interval="equidistantPreserveStart" {...axis} />
+        <XAxis dataKey="label" interval="preserveStartEnd" minTickGap={16} {...axis} />
         <YAxis width="auto" allowDecimals={!wholeNumbers} tickFormatter={formatTick} {...axis} />
         <ChartTooltip
           isAnimationActive={false}
