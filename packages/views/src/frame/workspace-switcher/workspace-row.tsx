@@ -59,7 +59,6 @@ export function WorkspaceRow({
     >
       <WorkspaceAvatar name={name} avatarUrl={avatar_url} className="-mx-0.5" />
       <span className="min-w-0 flex-1 truncate">{name}</span>
-      {inOtherWindow && <OtherWindowMarker />}
       {current && <Check />}
       <span className="relative grid size-5 flex-none place-items-center">
         <span className="transition-opacity group-hover/row:opacity-0 group-data-highlighted/row:opacity-0 motion-reduce:transition-none">
@@ -71,6 +70,7 @@ export function WorkspaceRow({
         </span>
         <PinButton pinned={Boolean(pinned_at)} unread={unread} onToggle={onTogglePin} />
       </span>
+      {inOtherWindow && <OtherWindowMarker />}
       {onOpenWindow && <NewWindowButton onOpen={onOpenWindow} />}
     </DropdownMenuItem>
   )

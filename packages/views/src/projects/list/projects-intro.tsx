@@ -94,6 +94,7 @@ function ProgressArt() {
       </span>
       <div className="flex items-center gap-3 border-t border-border pt-3 text-caption text-muted-foreground">
         <span className="flex min-w-0 items-center gap-1.5">
+          {t(($) => $.table.lead)}
           <Sample initial="M" />
           Mira
         </span>
