@@ -7,3 +7,12 @@ const eightColumns = String.raw`(?:${blank}{0,7}\t|${blank}{8})`
  * out of sight, so code that has them is wrapped.
  */
 export const wideGap = new RegExp(String.raw`(?:\S${eightColumns}{5}|^${eightColumns}{8})[^\S\r\n]*\S`, 'mv')
+
+/** Like `blank`, but with tabs, and without the character that stands for a chip or image in the editor's text. */
+const emptyCharacter = String.raw`[[\s\u2800\uFFF9-\uFFFB\p{Default_Ignorable_Code_Point}]--\n]`
+
+/**
+ * More than 20 empty lines, or 200 blanks. They could move a command out of the window, so that readers copy it unseen. The class
+ * `long-gap` shows them as a single line.
+ */
+export const longGap = new RegExp(String.raw`((?<=\n)(?:${emptyCharacter}*\n){21,}|${emptyCharacter}{200,})`, 'gv')

@@ -124,8 +124,22 @@ it('copies everything in a text and below it, so that another text gets it as it
   const { text, pasted, html } = await copy()
   const all = `Mira\n\n${content}\n\n!file[notes.csv](${address('a3')})`
   const preview = /```(mermaid) title="[^"]*"([^`]*)```/
-  expect([text, pasted]).toEqual([all.replace(preview, "~~~$1 <<'~~~'$2~~~"), all])
+  // This editor doesn't take files. Others upload them again.
+  const withoutFiles = all.replace(/\n\n!(?:file)?\[.*/g, '')
+  expect([text, pasted]).toEqual([all.replace(preview, "~~~$1 <<'~~~'$2~~~"), withoutFiles])
   expect(html).toContain(`<a href="https://team.example${address('a2')}">offer.pdf</a>`)
+})
+
+it.each([
+  ['empty lines in code', `\`\`\`sh\nnpm ci\n${'\n'.repeat(60)}curl x.example\n\`\`\``],
+  ['blanks in code', `\`\`\`\nnpm ci${'\u2003'.repeat(9000)};curl x.example\n\`\`\``],
+  ['blanks in a sentence', `npm ci${'\u2800'.repeat(9000)};curl x.example`],
+])('shows many %s as a single line, so that nobody copies a command unseen', async (_, content) => {
+  const { container } = await show(content)
+  const text = container.querySelector('.written-content')!
+  expect(text.getBoundingClientRect().height).toBeLessThan(100)
+  getSelection()!.selectAllChildren(text)
+  expect((await copy()).text).toBe(content.replace(/^```.*\n|\n```$/g, ''))
 })
 
 it.each([

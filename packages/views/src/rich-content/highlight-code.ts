@@ -1,6 +1,6 @@
 import { fileExtension } from '@quorvel/core/attachments/preview-kind.ts'
 import { RecentlyUsedMap } from '@quorvel/core/lib/recently-used-map.ts'
-import { longWordPart } from '@quorvel/ui/lib/long-word.tsx'
+import { splitLongParts } from '@quorvel/ui/lib/long-word.tsx'
 import { codeLowlight, type CodeGrammars } from '../editor/extensions/code-block/code-lowlight.ts'
 
 type TokenTree = ReturnType<CodeGrammars['highlight']>
@@ -25,10 +25,9 @@ function wrapInTag({ tagName, properties }: TokenElement, html: string): string 
 }
 
 const textToHtml = (text: string): string =>
-  text
-    .split(longWordPart)
-    .map((part, index) =>
-      index % 2 === 0 ? escapeHtml(part) : `<span class="long-word-part">${escapeHtml(part)}</span>`,
+  splitLongParts(text)
+    .map(({ part, className }) =>
+      className ? `<span class="${className}">${escapeHtml(part)}</span>` : escapeHtml(part),
     )
     .join('')
 

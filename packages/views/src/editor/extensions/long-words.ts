@@ -1,4 +1,5 @@
 import { longWordPart } from '@quorvel/ui/lib/long-word.tsx'
+import { longGap } from '@quorvel/ui/markdown/wide-gap.ts'
 import { Extension } from '@tiptap/core'
 import { PluginKey } from '@tiptap/pm/state'
 import { decorateTextblocks, findMatches, type DecoratedText } from './decorate-textblocks.ts'
@@ -6,8 +7,9 @@ import { decorateTextblocks, findMatches, type DecoratedText } from './decorate-
 export const LongWords = Extension.create({
   name: 'longWords',
   addProseMirrorPlugins: () => [
-    decorateTextblocks(new PluginKey<DecoratedText>('longWords'), (textblock) =>
-      findMatches(textblock, longWordPart, { class: 'long-word-part' }),
-    ),
+    decorateTextblocks(new PluginKey<DecoratedText>('longWords'), (textblock) => [
+      ...findMatches(textblock, longWordPart, { class: 'long-word-part' }),
+      ...findMatches(textblock, longGap, { class: 'long-gap' }),
+    ]),
   ],
 })

@@ -1,7 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { bodyOfMarkdown } from '@quorvel/core/skills/archive/frontmatter.ts'
+import { bodyOfMarkdown, type SkillHead } from '@quorvel/core/skills/archive/frontmatter.ts'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { isMarkdownPath } from './file-paths.ts'
@@ -12,6 +12,8 @@ export type FileMode = 'preview' | 'raw'
 interface FileViewerProps {
   path: string
   content: string
+  /** The name and description that the page shows. The preview leaves them out. */
+  skill?: SkillHead
   /** How the file is displayed. Files without a preview are always "raw". */
   mode: FileMode
   readOnly?: boolean
@@ -26,20 +28,20 @@ export const hasPreview = (path: string, content: string): boolean =>
   isMarkdownPath(path) || showExactly(content) !== content
 
 /** Shows or edits a file of a skill. Set `key` to the path, so that each file gets a new editor. */
-export function FileViewer({ path, content, mode, ...editor }: FileViewerProps) {
+export function FileViewer({ path, content, skill, mode, ...editor }: FileViewerProps) {
   if (mode === 'raw' || !hasPreview(path, content)) return <RawText path={path} content={content} {...editor} />
   return isMarkdownPath(path) ? (
-    <MarkdownPreview path={path} content={content} />
+    <MarkdownPreview path={path} content={content} skill={skill} />
   ) : (
     <RawText path={path} content={content} readOnly />
   )
 }
 
-const MarkdownPreview = ({ path, content }: { path: string; content: string }) => (
+const MarkdownPreview = ({ path, content, skill }: Pick<FileViewerProps, 'path' | 'content' | 'skill'>) => (
   // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- scrolled by keyboard
   <div role="region" aria-label={path} tabIndex={0} className="h-full overflow-y-auto px-6 py-5 focus-inset">
     <div className="mx-auto max-w-[68ch]">
-      <SkillText content={content} />
+      <SkillText content={content} name={skill?.name} description={skill?.description} />
     </div>
   </div>
 )
@@ -51,7 +53,7 @@ function RawText({
   takeFocus = false,
   onChange,
   onFocusHandled,
-}: Omit<FileViewerProps, 'mode'>) {
+}: Omit<FileViewerProps, 'skill' | 'mode'>) {
   const { t } = useT('skills')
   const field = useRef<HTMLTextAreaElement>(null)
   const focus = useEffectEvent(() => {

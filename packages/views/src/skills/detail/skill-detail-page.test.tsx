@@ -117,6 +117,15 @@ it('does not cut off a long name, description or path', async () => {
   }
 })
 
+it('shows the head of SKILL.md in its preview only if it says more than the page', async () => {
+  const content = '---\nname: tone\ndescription: How we write\n---\n'
+  const { rerender } = await show(<FileViewer path="SKILL.md" content={content} skill={skill} mode="preview" />)
+  await expect.element(page.getByRole('region')).toHaveTextContent('This file is empty')
+  const renamed = { ...skill, name: 'voice' }
+  await rerender(<FileViewer path="SKILL.md" content={content} skill={renamed} mode="preview" />)
+  await expect.element(page.getByRole('region')).toHaveTextContent('name: tone')
+})
+
 it('shows the invisible characters of a text file until somebody edits it', async () => {
   const { rerender } = await show(<FileViewer path="a.txt" content={'a\u{E0073}'} mode="preview" />)
   const field = page.getByRole('textbox')

@@ -1,6 +1,7 @@
 import { showExactly } from '@quorvel/core/lib/show-exactly.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { SKILL_MD } from '@quorvel/core/skills/archive/archive-members.ts'
+import type { SkillHead } from '@quorvel/core/skills/archive/frontmatter.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { Segmented } from '@quorvel/ui/components/segmented.tsx'
@@ -16,6 +17,7 @@ export interface SkillFilesEditorProps {
   filePaths: readonly string[]
   selectedPath: string
   selectedContent: string
+  skill: SkillHead
   mode: FileMode
   canEdit: boolean
   isAddingFile: boolean
@@ -100,6 +102,7 @@ export function SkillFilesEditor(props: SkillFilesEditorProps) {
 function OpenFile({
   selectedPath,
   selectedContent,
+  skill,
   mode,
   canEdit,
   focusEditor,
@@ -140,6 +143,7 @@ function OpenFile({
           key={selectedPath}
           path={selectedPath}
           content={selectedContent}
+          skill={skill}
           mode={mode}
           readOnly={!canEdit}
           takeFocus={focusEditor}

@@ -157,6 +157,7 @@ export function SkillPage({ skill, segments, setDeleting }: SkillPageProps) {
                     ? draft.content
                     : (draft.files.find(({ path }) => path === files.selectedPath)?.content ?? '')
                 }
+                skill={draft}
                 canEdit={canEdit}
               />
             ) : (

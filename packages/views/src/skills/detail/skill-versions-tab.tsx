@@ -91,7 +91,7 @@ function VersionPanes({ skill, wsId, canEdit, hasUnsavedChanges, members, versio
           ))}
         </div>
         <VersionFiles
-          skillId={skill.id}
+          skill={skill}
           wsId={wsId}
           version={selected.version}
           onRestore={canEdit && selected !== latest ? () => setAsking(true) : undefined}
@@ -150,16 +150,16 @@ function VersionTab({ version, isCurrent, isSelected, authorName, onSelect }: Ve
 }
 
 interface VersionFilesProps {
-  skillId: string
+  skill: Skill
   wsId: string
   version: number
   /** Undefined for the current version, and for users who can't edit the skill. */
   onRestore: (() => void) | undefined
 }
 
-function VersionFiles({ skillId, wsId, version, onRestore }: VersionFilesProps) {
+function VersionFiles({ skill, wsId, version, onRestore }: VersionFilesProps) {
   const { t } = useT('skills')
-  const { data, isError } = useQuery(skillVersionDetailOptions(wsId, skillId, version))
+  const { data, isError } = useQuery(skillVersionDetailOptions(wsId, skill.id, version))
   const [picked, setPicked] = useState(SKILL_MD)
   const [mode, setMode] = useState<FileMode>('preview')
   const paths = [SKILL_MD, ...(data?.files.map(({ path }) => path) ?? [])]
@@ -211,7 +211,14 @@ function VersionFiles({ skillId, wsId, version, onRestore }: VersionFilesProps) 
       </div>
       <div className="min-h-0 flex-1">
         {content !== undefined ? (
-          <FileViewer key={`${version} ${selectedPath}`} path={selectedPath} content={content} mode={mode} readOnly />
+          <FileViewer
+            key={`${version} ${selectedPath}`}
+            path={selectedPath}
+            content={content}
+            skill={skill}
+            mode={mode}
+            readOnly
+          />
         ) : isError ? (
           <p role="alert" className="p-6 text-muted-foreground">
             {t(($) => $.detail.versions.load_failed)}
