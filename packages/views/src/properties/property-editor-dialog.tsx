@@ -168,7 +168,7 @@ function IconChoice({ icon, onChange }: { icon: string; onChange: (icon: string)
   }
   return (
     <Popover open={open} onOpenChange={setOpen}>
-      <PopoverTrigger render={<Button variant="outline" size="icon" aria-label={label} />}>
+      <PopoverTrigger render={<Button variant="outline" size="icon" aria-label={label} value={icon} />}>
         <PropertyIcon property={{ icon }} />
       </PopoverTrigger>
       <PopoverContent align="start">

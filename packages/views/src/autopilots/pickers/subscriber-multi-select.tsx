@@ -31,6 +31,7 @@ export function SubscriberMultiSelect({ selectedIds, onChange }: SubscriberMulti
             <span className="max-w-32 truncate">{name}</span>
             <IconButton
               size="icon-xs"
+              value={user_id}
               label={t(($) => $.dialog.subscribers_remove_tooltip)}
               onClick={() => onChange(selectedIds.filter((id) => id !== user_id))}
             >

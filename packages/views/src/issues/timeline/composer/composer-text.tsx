@@ -22,6 +22,7 @@ export function ComposerText({
   const { lazy, uploads, submitting, editorRef, content } = composer
   return (
     <div
+      data-draft={composer.draftKey}
       aria-busy={submitting || undefined}
       className={cn('relative transition-opacity', submitting && 'pointer-events-none opacity-60', className)}
     >
