@@ -13,7 +13,7 @@ import { createQueryClient } from '../platform/query-client.ts'
 import { defaultStorage } from '../platform/storage.ts'
 import { getCurrentSlug, setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
-import { GUEST_REFRESH_MS } from './guest-refresh.ts'
+import { GUEST_REFRESH_MS } from './refresh-without-events.ts'
 import { WSProvider } from './provider.tsx'
 import { useWS, useWSEvent } from './ws-context.ts'
 
@@ -47,6 +47,7 @@ const workspaceOf = (socket?: FakeSocket) => socket?.address.searchParams.get('w
 let auth: AuthStore
 let role: string
 const read = vi.fn<() => Promise<string>>()
+const getMe = vi.fn<() => Promise<void>>()
 
 const Screen = () => {
   const { getStatus, subscribeStatus } = useWS()
@@ -82,11 +83,13 @@ beforeEach(() => {
   onToast.mockClear()
   role = 'member'
   read.mockReset().mockResolvedValue('old')
+  getMe.mockReset().mockResolvedValue()
   vi.stubGlobal('WebSocket', FakeSocket)
   localStorage.setItem('quorvel_token', 'token')
   auth = createStore(() => ({ user: { id: 'ann', email: '', name: 'Ann', language: 'en' } }) as AuthState)
   registerAuthStore(auth)
   setApiInstance({
+    getMe,
     listMembers: async () => [{ user_id: 'ann', role }],
     listWorkspaces: async () => [beta],
   } as unknown as ApiClient)
@@ -172,6 +175,26 @@ it("keeps a guest's window current without a connection", async () => {
   read.mockResolvedValue('newer')
   vi.advanceTimersByTime(GUEST_REFRESH_MS)
   await page.shows('offline newer')
+})
+
+it('keeps a window current behind a proxy without WebSockets, but leaves a server alone that is down', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const page = await openPage()
+  await page.shows('connecting old')
+  read.mockResolvedValue('new')
+  getMe.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  vi.advanceTimersByTime(GUEST_REFRESH_MS)
+  await expect.poll(() => getMe.mock.settledResults.length).toBe(1)
+  expect(read).toHaveBeenCalledTimes(1)
+  vi.advanceTimersByTime(GUEST_REFRESH_MS)
+  await page.shows('connecting new')
+
+  sockets[0]?.tell({ type: 'auth_ack' })
+  await page.shows('connected new')
+  vi.advanceTimersByTime(GUEST_REFRESH_MS)
+  window.dispatchEvent(new Event('focus'))
+  expect(getMe).toHaveBeenCalledTimes(2)
 })
 
 it('clears the cache when a member is made a guest', async () => {
