@@ -18,7 +18,7 @@ import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
 import { formatCatalogDate } from '../catalog/format-catalog-date.ts'
 import type { Confirmation } from './use-confirmation.tsx'
-import { useRoleLabels } from './use-role-labels.ts'
+import { useRoleLabel } from './use-role-label.ts'
 
 interface InvitationListProps {
   workspace: Workspace
@@ -32,7 +32,7 @@ export function InvitationList({ workspace, list, canManage, ask }: InvitationLi
   const { t } = useT('settings')
   const cache = useQueryClient()
   const report = useReportedChange()
-  const roles = useRoleLabels()
+  const roleLabel = useRoleLabel()
   const { getShareableUrl } = useNavigationActions()
   const [busyId, setBusyId] = useState<string>()
   const { data: invitations, error, refetch } = list
@@ -48,7 +48,7 @@ export function InvitationList({ workspace, list, canManage, ask }: InvitationLi
     const text = t(($) => $.members.copy_invitation_message, {
       inviter: inviter_name || inviter_email || t(($) => $.members.inviter_fallback),
       workspace: workspace.name,
-      role: roles[role].label,
+      role: roleLabel(role).label,
       email,
       url: getShareableUrl(paths.invite(id)),
     })
@@ -105,7 +105,7 @@ interface InvitationRowProps {
 function InvitationRow({ invitation, canManage, isBusy, onCopy, onRevoke }: InvitationRowProps) {
   const { t } = useT('settings')
   const locale = useLocale()
-  const { label } = useRoleLabels()[invitation.role]
+  const { label } = useRoleLabel()(invitation.role)
   const { invitee_email: email = '', created_at, expires_at } = invitation
   return (
     <div className="flex h-16 items-center gap-3 pr-3 pl-4">

@@ -7,7 +7,7 @@ import { usePageRows } from '../../windowing/use-page-rows.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { formatCatalogDate } from '../catalog/format-catalog-date.ts'
 import { MemberMenu, type MemberCommands } from './member-menu.tsx'
-import { useRoleLabels } from './use-role-labels.ts'
+import { useRoleLabel } from './use-role-label.ts'
 
 const ROW_HEIGHT = 64
 
@@ -58,7 +58,7 @@ interface MemberRowProps extends Omit<MemberListProps, 'members' | 'ownerCount' 
 const MemberRow = memo(function MemberRow({ member, top, isBusy, projectTitles, ...menu }: MemberRowProps) {
   const { t } = useT('settings')
   const locale = useLocale()
-  const { label, icon: RoleIcon } = useRoleLabels()[member.role]
+  const { label, icon: RoleIcon } = useRoleLabel()(member.role)
   const { user_id, name, email, role, created_at, project_ids = [] } = member
   const titles = role === 'guest' ? project_ids.flatMap((id) => projectTitles.get(id) ?? []) : []
   return (

@@ -14,7 +14,7 @@ import {
 import { Check, Ellipsis, FolderOpen, KeyRound, UserMinus } from 'lucide-react'
 import { DeferredPopup } from '../../popups/deferred-popup.tsx'
 import { memberRights, offeredRoles } from './member-rights.ts'
-import { useRoleLabels } from './use-role-labels.ts'
+import { useRoleLabel } from './use-role-label.ts'
 
 export interface MemberCommands {
   changeRole: (member: Member, role: MemberRole) => void
@@ -73,7 +73,7 @@ function MemberMenuEntries({
   commands,
 }: Omit<MemberMenuProps, 'disabled'>) {
   const { t } = useT('settings')
-  const roles = useRoleLabels()
+  const roleLabel = useRoleLabel()
   const { change, resetPassword, remove } = memberRights(viewer, member)
   const isGuest = member.role === 'guest'
   return (
@@ -82,7 +82,7 @@ function MemberMenuEntries({
         <DropdownMenuGroup>
           <DropdownMenuLabel>{t(($) => $.members.change_role)}</DropdownMenuLabel>
           {offeredRoles(viewer, member, areGuestsEnabled).map((role) => {
-            const { label, description, icon: Icon } = roles[role]
+            const { label, description, icon: Icon } = roleLabel(role)
             const isCurrent = role === member.role
             const isRefused = isLastOwner && role !== 'owner'
             const item = (

@@ -2,6 +2,7 @@ import '@quorvel/ui/styles.css'
 import { configStore } from '@quorvel/core/config/config-store.ts'
 import { useFakeApi } from '@quorvel/core/issues/testing/fake-api.ts'
 import { projectKeys } from '@quorvel/core/projects/keys.ts'
+import type { MemberRole } from '@quorvel/core/types/workspace.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
@@ -20,14 +21,20 @@ const tabs = () =>
 
 it('shows a plain member who is invited, without the means to change it', async () => {
   useFakeApi({})
-  const { cache, inWindow } = openFen([member('u1', 'member', 'Mira'), member('u2', 'owner', 'Ana')])
+  const { cache, inWindow } = openFen([
+    member('u1', 'member', 'Mira'),
+    member('u2', 'owner', 'Ana'),
+    member('u3', 'auditor' as MemberRole, 'Lena'),
+  ])
   configStore.setState({ featureFlags: {} })
   const invitation = { id: 'i1', workspace_id: 'w1', invitee_email: 'nora@fen.example', role: 'member' }
   cache.setQueryData(workspaceKeys.invitations('w1'), [invitation])
   const at = (query: string) => inWindow(<MembersTab />, { searchParams: new URLSearchParams(query) })
   const { rerender } = await render(at('tab=members&section=links'))
   await expect.element(page.getByText('Ana', { exact: true })).toBeVisible()
-  expect(tabs()).toEqual(['Members2', 'Invitations1'])
+  // Newer servers can have other roles.
+  await expect.element(page.getByText('auditor')).toBeVisible()
+  expect(tabs()).toEqual(['Members3', 'Invitations1'])
   await rerender(at('tab=members&section=invitations'))
   await expect.element(page.getByText('nora@fen.example')).toBeVisible()
   await expect.element(page.getByRole('button')).not.toBeInTheDocument()

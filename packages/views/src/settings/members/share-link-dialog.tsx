@@ -10,7 +10,7 @@ import { toast } from 'sonner'
 import { DialogForm } from '../../modals/dialog-form.tsx'
 import { useSingleChange } from '../../platform/use-single-change.ts'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
-import { useRoleLabels } from './use-role-labels.ts'
+import { useRoleLabel } from './use-role-label.ts'
 
 /** Link lifetimes in hours. */
 const EXPIRIES = { '24h': 24, '7d': 168, '30d': 720, never: undefined }
@@ -27,7 +27,7 @@ export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps
   const { t } = useT('settings')
   const cache = useQueryClient()
   const { isRunning: isCreating, run } = useSingleChange()
-  const labels = useRoleLabels()
+  const roleLabel = useRoleLabel()
   const [role, setRole] = useState<'member' | 'admin'>('member')
   const [expiry, setExpiry] = useState<Expiry>('7d')
 
@@ -59,7 +59,7 @@ export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps
             <span className="text-label">{t(($) => $.members.invite_role_label)}</span>
             <SettingsSelect
               label={t(($) => $.members.invite_role_label)}
-              items={(['member', 'admin'] as const).map((value) => ({ value, label: labels[value].label }))}
+              items={(['member', 'admin'] as const).map((value) => ({ value, label: roleLabel(value).label }))}
               value={role}
               disabled={isCreating}
               onChange={setRole}

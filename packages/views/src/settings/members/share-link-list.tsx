@@ -17,7 +17,7 @@ import { useReportedChange } from '../../platform/use-reported-change.ts'
 import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsLoadFailure } from '../blocks/settings-load-failure.tsx'
 import { formatCatalogDate } from '../catalog/format-catalog-date.ts'
-import { useRoleLabels } from './use-role-labels.ts'
+import { useRoleLabel } from './use-role-label.ts'
 
 /** Returns the URL of a share link, which opens in a browser. */
 export const buildShareLinkUrl = ({ getShareableUrl }: Pick<NavigationActions, 'getShareableUrl'>, code: string) =>
@@ -85,7 +85,7 @@ interface ShareLinkRowProps {
 function ShareLinkRow({ link, url, isBusy, onCopy, onRevoke }: ShareLinkRowProps) {
   const { t } = useT('settings')
   const locale = useLocale()
-  const { label } = useRoleLabels()[link.role]
+  const { label } = useRoleLabel()(link.role)
   const { use_count: used, max_uses, expires_at } = link
   return (
     <div className="flex h-16 items-center gap-3 pr-3 pl-4">
