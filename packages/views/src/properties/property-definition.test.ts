@@ -1,3 +1,4 @@
+import { ListPropertiesResponseSchema } from '@quorvel/core/api/endpoints/catalog.ts'
 import { expect, it } from 'vitest'
 import { canSaveProperty, draftOf, propertyInput, withNewOption, withType } from './property-definition.ts'
 
@@ -12,6 +13,12 @@ it('keeps the options of a select while other types are tried, and sends them on
   const again = withType(withType(draft, 'text'), 'multi_select')
   expect(again.options).toHaveLength(2)
   expect(propertyInput(again).config).toEqual({ options: [{ id: '', name: 'Large', color: '#3b82f6' }] })
+})
+
+it('keeps what newer versions have stored in a property and its options', () => {
+  const config = { options: [{ id: 'a', name: 'Small', color: '', hint: 'Up to a day' }], isSorted: true }
+  const { properties } = ListPropertiesResponseSchema.parse({ properties: [{ id: 'size', type: 'select', config }] })
+  expect(propertyInput(draftOf(properties[0])).config).toEqual(config)
 })
 
 it('adds no new option again that exists by now, because the response to the first save was lost', () => {

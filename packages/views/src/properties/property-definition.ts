@@ -25,6 +25,7 @@ export const typeHasOptions = (type: string): boolean => type === 'select' || ty
 export const MAX_ACTIVE_PROPERTIES = 50
 export const MAX_OPTIONS_PER_PROPERTY = 200
 
+/** Can have fields that only newer versions know. They are kept. */
 interface DraftOption {
   id: string
   name: string
@@ -39,20 +40,18 @@ export interface PropertyDraft {
   description: string
   icon: string
   options: DraftOption[]
+  /** Settings that only newer versions know. */
+  otherConfig: object
 }
 
-const EMPTY_DRAFT: PropertyDraft = { name: '', type: 'text', description: '', icon: '', options: [] }
+const EMPTY_DRAFT: PropertyDraft = { name: '', type: 'text', description: '', icon: '', options: [], otherConfig: {} }
 
-export const draftOf = (property: Property | undefined): PropertyDraft =>
-  property
-    ? {
-        name: property.name,
-        type: property.type || 'text',
-        description: property.description,
-        icon: property.icon,
-        options: property.config.options,
-      }
-    : EMPTY_DRAFT
+export function draftOf(property: Property | undefined): PropertyDraft {
+  if (!property) return EMPTY_DRAFT
+  const { name, type, description, icon, config } = property
+  const { options, ...otherConfig } = config
+  return { name, type: type || 'text', description, icon, options, otherConfig }
+}
 
 let made = 0
 const newOption = (color: string): DraftOption => ({ id: `new-${++made}`, name: '', color, isNew: true })
@@ -86,10 +85,11 @@ export const propertyInput = (draft: PropertyDraft): PropertyInput & { name: str
   icon: draft.icon,
   ...(typeHasOptions(draft.type) && {
     config: {
-      options: namedOptions(draft).map(({ id, name, color, isNew }) => ({
-        id: isNew ? '' : id,
-        name: name.trim(),
-        color,
+      ...draft.otherConfig,
+      options: namedOptions(draft).map(({ isNew, ...option }) => ({
+        ...option,
+        id: isNew ? '' : option.id,
+        name: option.name.trim(),
       })),
     },
   }),
