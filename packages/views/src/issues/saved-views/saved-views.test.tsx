@@ -179,6 +179,16 @@ it('sends only real changes, and reports a conflict', async () => {
   expect(updateIssueView).toHaveBeenCalledOnce()
 })
 
+it('keeps the filters and settings of a newer version when it saves a view', async () => {
+  await open()
+  const newer = { ...view, query: { moonFilters: ['full'], statusFilters: ['done'] }, display: { density: 'low' } }
+  await actions.save(newer, issueViewSeedDefinition({}))
+  expect(updateIssueView.mock.lastCall?.[1]).toMatchObject({
+    query: { moonFilters: ['full'], statusFilters: [] },
+    display: { density: 'low' },
+  })
+})
+
 it('creates or saves a view once when the button is pressed twice', async () => {
   await open()
   await Promise.all([actions.duplicate(view, 'header'), actions.duplicate(view, 'header')])
