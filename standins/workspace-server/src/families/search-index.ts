@@ -20,11 +20,9 @@ function cursorAt({ store }: WorkspaceCall, seq: number): string {
   return `${store.db.get<{ value: number }>(`SELECT value FROM counters WHERE name = 'database'`)?.value}-${seq}`
 }
 
-function lastChange(call: WorkspaceCall): string {
-  const last = call.store.db.get<{ seq: number | null }>('SELECT max(seq) AS seq FROM changes WHERE workspace_id = ?', [
-    call.workspace.id,
-  ])
-  return cursorAt(call, last?.seq ?? 0)
+function lastChange({ store, workspace }: WorkspaceCall): number {
+  const query = 'SELECT max(seq) AS seq FROM changes WHERE workspace_id = ?'
+  return store.db.get<{ seq: number | null }>(query, [workspace.id])?.seq ?? 0
 }
 
 const commentsOf = (call: WorkspaceCall, column: 'id' | 'issue_id', ids: readonly unknown[]) => {
@@ -55,7 +53,7 @@ function manifest(call: WorkspaceCall) {
           FROM records WHERE kind = 'project' AND workspace_id = ?1) AS bytes`,
     [call.workspace.id],
   )
-  return { text_bytes: bytes?.bytes ?? 0, cursor: lastChange(call) }
+  return { text_bytes: bytes?.bytes ?? 0, cursor: cursorAt(call, lastChange(call)) }
 }
 
 function snapshot(call: WorkspaceCall) {
@@ -86,8 +84,9 @@ function changes(call: WorkspaceCall) {
     true,
   ) as { cursor?: string; limit?: number }
   const from = Number(cursor.split('-').at(-1))
-  if (cursor !== '' && cursor !== cursorAt(call, from))
-    return refuse(410, 'This copy is too old to catch up.', { code: 'cursor_expired' })
+  // After a backup has been restored, positions can lie in the future.
+  if (cursor !== '' && (cursor !== cursorAt(call, from) || from > lastChange(call)))
+    return refuse(410, 'This copy does not fit the data any more.', { code: 'cursor_expired' })
   const { store, workspace } = call
   const most = Math.min(MOST_CHANGES, limit)
   const rows = store.db.all<{ seq: number; kind: string; record_id: string; deleted: number }>(

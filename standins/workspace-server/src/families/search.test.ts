@@ -124,7 +124,10 @@ it('tells a copy what has changed and what is gone, and refuses one from other d
   await me.deleteProject(project.id)
   expect((await changesSince(added.cursor)).deleted.projects).toEqual([project.id])
 
-  await expect(changesSince(`1-${cursor.split('-').at(-1)}`)).rejects.toMatchObject({ status: 410 })
+  const [database, position] = cursor.split('-')
+  await expect(changesSince(`1-${position}`)).rejects.toMatchObject({ status: 410 })
+  // The server was restored from a backup.
+  await expect(changesSince(`${database}-${Number(position) + 1000}`)).rejects.toMatchObject({ status: 410 })
 })
 
 it("removes a private project's issues from the copy of somebody who has left the project", async () => {
