@@ -168,6 +168,23 @@ it('lets members write the description of an issue together, and stores it in th
   await Promise.all([ada.becomes('By an agent'), ben.becomes('By an agent')])
 })
 
+it('lets a text that became too long only be saved by requests, which are refused, until it is shorter', async () => {
+  const { body: issue } = await ask('POST', '/api/issues', { title: 'Log', description: 'Log:' })
+  const path = `/api/issues/${issue.id}`
+  const ticket = (await ask('POST', `${path}/collab-ticket`)).body
+  const ada = sitDown(ticket.document, ticket.token)
+  await ada.happens('synced')
+  const log = 'x'.repeat(5_000_000)
+  ada.write(0, log)
+  await ada.happens('reauthenticate')
+  expect((await ask('POST', `${path}/collab-ticket`)).status).toBe(422)
+  expect((await ask('PATCH', path, { description: `Log:${log}` })).status).toBe(400)
+  expect((await ask('GET', path)).body.description).toBe('Log:')
+  await ask('PATCH', path, { description: 'Log: see the file' })
+  const again = (await ask('POST', `${path}/collab-ticket`)).body
+  await sitDown(again.document, again.token).becomes('Log: see the file')
+})
+
 it('has pages load a text again that was begun anew, instead of merging the two', async () => {
   const { id } = await createDoc('One')
   const { token, state } = (await ticketFor(id)).body

@@ -1,6 +1,7 @@
 import { Hocuspocus } from '@hocuspocus/server'
 import { applyUpdate, type Doc } from 'yjs'
 import type { Call } from '../engine/call.ts'
+import { Refusal } from '../engine/refusal.ts'
 import type { Store } from '../engine/store.ts'
 import type { SocketDoor } from '../engine/upgrades.ts'
 import { type Admission, readTicket, writerOf } from './co-editing-ticket.ts'
@@ -41,6 +42,8 @@ export function serveCoEditing(
   onDefect: (error: unknown, request: string) => void,
 ): { door: SocketDoor; stop: () => void } {
   const unsaved = new Map<string, Unsaved>()
+  /** The saved contents of texts whose edits were refused, by name. */
+  const refused = new Map<string, string | undefined>()
 
   async function admit({ token, documentName }: { token: string; documentName: string }): Promise<Writer> {
     const { ticket, epoch } = readToken(token)
@@ -56,11 +59,25 @@ export function serveCoEditing(
     clearTimeout(waiting.timer)
     unsaved.delete(name)
     const { text, by } = waiting
-    store.commit(() => {
-      if (!findLiveText(store, name)) return
-      keepSharedText(store, name, text)
-      storeText(by, name, markdownOf(text))
-    })
+    try {
+      store.commit(() => {
+        if (!findLiveText(store, name)) return
+        keepSharedText(store, name, text)
+        storeText(by, name, markdownOf(text))
+      })
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      // The text may be too long. Its writers get no new ticket, so they save it by requests, which tell them that it was refused.
+      refused.set(name, findLiveText(store, name)?.content)
+      disconnect(name, reauthenticate)
+    }
+  }
+
+  function disconnect(name: string, reason: typeof reset): void {
+    const document = hocuspocus.documents.get(name)
+    // Before disconnecting the clients, or they could rejoin the old text.
+    hocuspocus.documents.delete(name)
+    for (const connection of document?.getConnections() ?? []) connection.close(reason)
   }
 
   const hocuspocus = new Hocuspocus({
@@ -102,12 +119,8 @@ export function serveCoEditing(
   registerLiveTexts(store, {
     find: (name) => hocuspocus.documents.get(name),
     save,
-    reset(name) {
-      const document = hocuspocus.documents.get(name)
-      // Before disconnecting the clients, or they could rejoin the old text.
-      hocuspocus.documents.delete(name)
-      for (const connection of document?.getConnections() ?? []) connection.close(reset)
-    },
+    reset: (name) => disconnect(name, reset),
+    canEdit: ({ name, content }) => refused.get(name) !== content,
   })
 
   function checkWriters(): void {

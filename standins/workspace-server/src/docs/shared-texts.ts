@@ -50,10 +50,13 @@ export interface LiveTexts {
   save: (name: string) => void
   /** Disconnects all clients of a text, so that they load it again. */
   reset: (name: string) => void
+  /** False after edits were refused, until somebody has changed the text by a request. */
+  canEdit: (text: LiveText) => boolean
 }
 const live = new WeakMap<Store, LiveTexts>()
 export const registerLiveTexts = (store: Store, texts: LiveTexts): void => void live.set(store, texts)
 
+export const canEditLive = (store: Store, text: LiveText): boolean => live.get(store)?.canEdit(text) ?? true
 export const saveLiveText = (store: Store, name: string): void => live.get(store)?.save(name)
 
 /**

@@ -1,3 +1,4 @@
+import { longText, readFields } from '../engine/fields.ts'
 import { updateIssue } from '../issues/edit.ts'
 import { docs, updateDoc } from './docs.ts'
 import { issueOfText, type StoreLiveText } from './live-text.ts'
@@ -9,5 +10,7 @@ export const storeLiveText: StoreLiveText = (by, name, content) => {
     return
   }
   const held = docs.find(by.store, name)
-  if (held) updateDoc(by, held, { base_revision: held.revision, content }, { isTogether: true })
+  if (!held) return
+  readFields({ content: longText }, { content }, true)
+  updateDoc(by, held, { base_revision: held.revision, content }, { isTogether: true })
 }

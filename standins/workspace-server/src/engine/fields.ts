@@ -24,6 +24,8 @@ export const text = (min = 0, max = 200_000): Field => ({
     return kept.length > max ? { must: `have at most ${max} characters` } : { value: kept }
   },
 })
+/** The text of a document or the description of an issue. People paste whole logs into them. */
+export const longText = text(0, 5_000_000)
 export const flag = field('be true or false', (value) => typeof value === 'boolean')
 export const number = field('be a number', (value) => typeof value === 'number' && Number.isFinite(value))
 export const oneOf = (...values: string[]): Field =>

@@ -25,7 +25,7 @@ import {
 import { liveTicket } from '../docs/live-ticket.ts'
 import { adoptText, saveLiveText } from '../docs/shared-texts.ts'
 import { atLeast, type WorkspaceCall } from '../engine/call.ts'
-import { anything, number, optional, readFields, text } from '../engine/fields.ts'
+import { anything, longText, number, optional, readFields, text } from '../engine/fields.ts'
 import { findHere } from '../engine/find-here.ts'
 import { gone, refuse } from '../engine/refusal.ts'
 import { forMembers, type Route } from '../engine/routes.ts'
@@ -154,7 +154,7 @@ export const docRoutes = [
     const fields = {
       base_revision: number,
       title: optional(text(0, 300)),
-      content: optional(text()),
+      content: optional(longText),
       action: optional(text(1)),
       action_ref: anything,
     }

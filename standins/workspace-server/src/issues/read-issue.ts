@@ -1,5 +1,17 @@
 import type { Call } from '../engine/call.ts'
-import { day, type Fields, list, number, oneOf, optional, readFields, record, text, textIn } from '../engine/fields.ts'
+import {
+  day,
+  type Fields,
+  list,
+  longText,
+  number,
+  oneOf,
+  optional,
+  readFields,
+  record,
+  text,
+  textIn,
+} from '../engine/fields.ts'
 import { canSee, membershipOf, sightOf, sightOfCall, users } from '../engine/people.ts'
 import { refuse } from '../engine/refusal.ts'
 import { statusOf } from '../families/statuses.ts'
@@ -11,7 +23,7 @@ export type Input = Record<string, unknown>
 
 const fields: Fields = {
   title: text(1, 500),
-  description: optional(text()),
+  description: optional(longText),
   status: text(1),
   priority: oneOf(...priorities),
   assignee_type: optional(oneOf('member', 'agent', 'squad')),
