@@ -1,6 +1,7 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { resetSignInDraft, useSignInDraft } from '@quorvel/core/auth/sign-in-draft.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { hasCurrentServerToken } from '@quorvel/core/platform/session-token.ts'
 import { useEffect, useState, type ReactNode } from 'react'
 import { AuthColumn, AuthHeading } from './auth-column.tsx'
 import { isOnThisMachine, type CliCallback } from './cli-callback.ts'
@@ -35,6 +36,8 @@ export function LoginPage({ logo, onSuccess, cliCallback, onTokenObtained, extra
   const email = useSignInDraft((draft) => draft.email)
   const user = useAuthStore((state) => state.user)
   const expired = useAuthStore((state) => state.expired)
+  // An expired token is deleted. If it is still there, it couldn't be read.
+  const isLocked = expired && hasCurrentServerToken()
   const callback = cliCallback && isOnThisMachine(cliCallback.url) ? cliCallback : undefined
   const [hasSignedInHere, setSignedInHere] = useState(false)
   const [cliAnswer, setCliAnswer] = useState<'failed' | 'declined'>()
@@ -79,7 +82,11 @@ export function LoginPage({ logo, onSuccess, cliCallback, onTokenObtained, extra
         </AuthHeading>
       ) : (
         <AuthHeading logo={logo} title={t(($) => $.sign_in.title)}>
-          {expired ? t(($) => $.sign_in.expired) : t(($) => $.sign_in.description)}
+          {isLocked
+            ? t(($) => $.sign_in.keychain_locked)
+            : expired
+              ? t(($) => $.sign_in.expired)
+              : t(($) => $.sign_in.description)}
         </AuthHeading>
       )}
       {isCliRefused && <SignInError>{t(($) => $.errors.cli_auth_failed)}</SignInError>}

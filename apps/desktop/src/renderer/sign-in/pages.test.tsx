@@ -49,7 +49,12 @@ async function open(Page: typeof DesktopLoginPage) {
     wsUrl: `ws://server-${servers}.localhost/ws`,
     appUrl: apiUrl,
   }
-  vi.stubGlobal('desktopAPI', { openExternal, sealSecret: () => null, runtimeConfig: { ok: true, config: first } })
+  vi.stubGlobal('desktopAPI', {
+    openExternal,
+    sealSecret: () => null,
+    openSecret: () => null,
+    runtimeConfig: { ok: true, config: first },
+  })
   await render(<Window {...{ first, Page }} />)
   return apiUrl
 }
@@ -114,6 +119,13 @@ it('says why somebody has to sign in again after the server ended their session'
   answers['/api/me'] = () => json({ error: 'expired' }, 401)
   await open(DesktopLoginPage)
   await expect.element(page.getByText(/Your session has ended/)).toBeVisible()
+})
+
+it('says that the keychain is locked if the session is still stored but cannot be read', async () => {
+  localStorage.setItem('quorvel_token', 'sealed:secret')
+  answers['/api/me'] = () => json({ error: 'expired' }, 401)
+  await open(DesktopLoginPage)
+  await expect.element(page.getByText(/Could not open the keychain/)).toBeVisible()
 })
 
 it('keeps a refused code to be mended or typed over', async () => {
