@@ -53,6 +53,8 @@ const WRITE_AFTER_MS = 300
 const REMOVALS_KEPT_MS = 24 * 60 * 60 * 1000
 
 const storage = jsonStorage<DraftParts>(defaultStorage)
+/** Whether the latest drafts couldn't be stored, so that they will be lost when the window closes. */
+export const useDraftStorage = create(() => ({ isFull: false }))
 /** Returns the current time, or `last + 1` if that is later, so that changes within a millisecond keep their order. */
 const laterThan = (last = 0) => Math.max(Date.now(), last + 1)
 
@@ -132,7 +134,7 @@ export function createSharedDraftStore<State extends object>(
       changedAt: times,
       hasText: hasText({ ...initial, ...receive(parts, initial) }),
     }
-    storage.setItem(to, document)
+    useDraftStorage.setState({ isFull: !storage.setItem(to, document) })
   }
 
   function readPart(name: string): unknown {

@@ -9,6 +9,7 @@ import { Toaster } from '@quorvel/ui/components/sonner.tsx'
 import { useMemo } from 'react'
 import { toast } from 'sonner'
 import { DesktopAuthSessionBridge } from '../bridges/auth-session-bridge.ts'
+import { FullStorageNotice } from '../bridges/full-storage-notice.ts'
 import { IssueDeepLinkBridge } from '../bridges/issue-deep-link-bridge.ts'
 import { useQuestionAtClose } from '../bridges/question-at-close.ts'
 import {
@@ -82,6 +83,7 @@ export function App({ locale, texts, localeAdapter }: AppProps) {
         >
           <DesktopAuthSessionBridge />
           <NativeContextMenu />
+          <FullStorageNotice />
           {isMainWindow && (
             <>
               <DiagnosticRouteReporter />
