@@ -22,8 +22,8 @@ const formatElapsedSecs = (seconds: number) => formatDuration(seconds, '0s')
  */
 export function TaskStatusPill({ pendingTask, taskMessages, availability }: TaskStatusPillProps) {
   const { status: recorded, created_at, wait_reason } = pendingTask
-  const [anchor] = useState(() => Date.parse(created_at ?? '') || Date.now())
   const now = useActivityNow()
+  const [anchor] = useState(() => Date.parse(created_at ?? '') || now)
   const resolveStage = useResolveStage()
   const status = effectiveTaskStatus(recorded, taskMessages)
   const reason = status === 'waiting_local_directory' ? wait_reason : undefined

@@ -1,3 +1,4 @@
+import { serverNow } from '@quorvel/core/api/server-clock.ts'
 import { createSharedInterval } from '@quorvel/core/lib/shared-interval.ts'
 import { twoDigits } from '@quorvel/core/lib/two-digits.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
@@ -27,8 +28,8 @@ export const activeSince = ({ status, started_at, dispatched_at, created_at }: A
 
 const subscribe = createSharedInterval(1000)
 const subscribeToNothing = () => () => {}
-const currentSecond = () => Math.floor(Date.now() / 1000) * 1000
+const currentSecond = () => Math.floor(serverNow() / 1000) * 1000
 
-/** The current time, updated every second. */
+/** The current time on the server's clock, with which runs are dated. Updated every second. */
 export const useActivityNow = (isTicking = true): number =>
   useSyncExternalStore(isTicking ? subscribe : subscribeToNothing, currentSecond)
