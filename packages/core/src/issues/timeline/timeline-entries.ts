@@ -12,7 +12,7 @@ export function commentToTimelineEntry(comment: Comment): TimelineEntry {
     id: comment.id,
     actor_type: comment.author_type,
     actor_id: comment.author_id,
-    content: comment.content,
+    content: comment.content ?? '',
     comment_type: comment.type,
     parent_id: comment.parent_id,
     reactions: comment.reactions ?? [],
