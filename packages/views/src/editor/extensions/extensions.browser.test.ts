@@ -88,6 +88,14 @@ it.each<[string, string, (editor: Editor) => void, string]>([
   expect(markdown()).toBe(result)
 })
 
+it('begins the line below inline code without code', () => {
+  const { editor, markdown } = mountEditor('Run `npm test`')
+  selectText(editor, 'npm test')
+  pressKey(editor, 'Enter')
+  typeText(editor, 'and wait')
+  expect(markdown()).toBe('Run `npm test`\n\nand wait')
+})
+
 it.each([
   ['a heading', '# a', ['Enter']],
   ['a list', '- a', ['Enter', 'Enter']],

@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core'
 import { Selection, TextSelection } from '@tiptap/pm/state'
+import { cellAround, CellSelection } from '@tiptap/pm/tables'
 import { absolutePositionToRelativePosition, yCursorPluginKey, ySyncPluginKey } from '@tiptap/y-tiptap'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { cdp, userEvent } from 'vitest/browser'
@@ -709,6 +710,31 @@ it.each([
   await compose('にほん')
   await browser.send('Input.insertText', { text: '日本' })
   await vi.waitFor(() => expect([ada.markdown(), ben.markdown()]).toEqual([result, result]))
+})
+
+it.each([
+  ['types above the table', 'One', (editor: Editor) => typeText(editor, '!')],
+  ['types into the first cell', 'b1', (editor: Editor) => typeText(editor, '!')],
+  ['types into the last cell', 'c2', (editor: Editor) => typeText(editor, '!')],
+  ['adds a row above them', 'a1', (editor: Editor) => editor.commands.addRowAfter()],
+  ['adds a row between them', 'b1', (editor: Editor) => editor.commands.addRowAfter()],
+])('keeps cells selected while a colleague %s', (_, place, act) => {
+  const table = '| a1 | a2 | a3 |\n| --- | --- | --- |\n| b1 | b2 | b3 |\n| c1 | c2 | c3 |'
+  const [here, there] = [createDesk(createDocumentCodec().createYDoc(`One\n\n${table}`)), createDesk(new Doc())]
+  applyUpdate(there.document, encodeStateAsUpdate(here.document))
+  passOn(here, there)
+  const [ada, ben] = [sitDown(here, 'Ada').editor, sitDown(there, 'Ben').editor]
+  const [first, last] = ['b1', 'c2'].map((text) => {
+    selectText(ben, text)
+    return cellAround(ben.state.selection.$head)!.pos
+  })
+  ben.commands.setCellSelection({ anchorCell: first!, headCell: last! })
+  selectText(ada, place)
+  act(ada)
+  const selected: string[] = []
+  if (ben.state.selection instanceof CellSelection)
+    ben.state.selection.forEachCell(({ textContent }) => selected.push(textContent.replace('!', '')))
+  expect(selected.filter(Boolean)).toEqual(['b1', 'b2', 'c1', 'c2'])
 })
 
 it('hears many changes of carets as one, the latest, and everything else at once', async () => {
