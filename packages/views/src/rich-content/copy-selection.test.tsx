@@ -1,5 +1,6 @@
 import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
 import '@quorvel/ui/styles.css'
+import { toUploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
 import { expect, it, onTestFinished, vi } from 'vitest'
@@ -13,7 +14,9 @@ import { WindowProviders } from '../testing/window-providers.tsx'
 import { copyElements } from './copy-rendered-text.ts'
 import { RichContent } from './rich-content.tsx'
 
-setApiInstance(new ApiClient('https://team.example'))
+const server = new ApiClient('https://team.example')
+vi.spyOn(server, 'getAttachmentBlob').mockResolvedValue(new Blob())
+setApiInstance(server)
 
 const client = testCache()
 client.setQueryData(issueKeys.detail('', 'i2'), { id: 'i2', identifier: 'LRK-2', title: 'Two', status: 'todo' })
@@ -44,7 +47,7 @@ function select(container: Element, first: string, last: string): void {
   getSelection()!.setBaseAndExtent(...places[0]!, ...places[1]!)
 }
 
-/** Resolves to the copied text, and to the Markdown of an editor into which it is pasted. */
+/** Resolves to the copied text, and to a function that returns the Markdown of an editor into which it was pasted. */
 async function copy() {
   const clipboardData = new DataTransfer()
   await expect
@@ -55,11 +58,12 @@ async function copy() {
       return clipboardData.types
     })
     .toContain('text/html')
-  const mounted = mountEditor('')
+  const upload = async ({ name }: File) => toUploadResult(files.find(({ filename }) => filename === name)!)
+  const mounted = mountEditor('', { onUploadFileRef: { current: upload } })
   mounted.editor.view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   return {
     text: clipboardData.getData('text/plain'),
-    pasted: mounted.markdown(),
+    pasted: mounted.markdown,
     html: clipboardData.getData('text/html'),
   }
 }
@@ -124,9 +128,8 @@ it('copies everything in a text and below it, so that another text gets it as it
   const { text, pasted, html } = await copy()
   const all = `Mira\n\n${content}\n\n!file[notes.csv](${address('a3')})`
   const preview = /```(mermaid) title="[^"]*"([^`]*)```/
-  // This editor doesn't take files. Others upload them again.
-  const withoutFiles = all.replace(/\n\n!(?:file)?\[.*/g, '')
-  expect([text, pasted]).toEqual([all.replace(preview, "~~~$1 <<'~~~'$2~~~"), withoutFiles])
+  expect(text).toBe(all.replace(preview, "~~~$1 <<'~~~'$2~~~"))
+  await expect.poll(pasted).toBe(all)
   expect(html).toContain(`<a href="https://team.example${address('a2')}">offer.pdf</a>`)
 })
 

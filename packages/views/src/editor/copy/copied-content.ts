@@ -1,5 +1,4 @@
 import type { EditorView } from '@tiptap/pm/view'
-import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import {
   DOMSerializer,
   Fragment,
@@ -112,15 +111,12 @@ export function withoutSurroundings(slice: Slice): Slice {
   return textblock ? new Slice(Fragment.from(textblock), 1, 1) : slice
 }
 
-/**
- * Other applications can't load the files of a workspace, so the HTML for them has links with the names. An editor in another
- * workspace uploads the files again.
- */
+/** Other applications can't load the files of a workspace, so the HTML for them has links with the names. */
 export function createCopySerializer(schema: Schema): DOMSerializer {
   const nodes = DOMSerializer.nodesFromSchema(schema)
   const linkTo = (address: string, content: DOMOutputSpec): DOMOutputSpec => [
     'a',
-    { href: absolutizeMediaURL(address), 'data-workspace': getCurrentWsId() },
+    { href: absolutizeMediaURL(address) },
     content,
   ]
   const { fileCard, image } = nodes

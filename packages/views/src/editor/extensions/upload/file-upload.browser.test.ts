@@ -1,7 +1,8 @@
 import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
 import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
+import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { Awareness } from 'y-protocols/awareness'
 import { createDocumentCodec } from '../../schema/create-document-codec.ts'
 import type { EditorExtensionOptions } from '../options.ts'
@@ -86,7 +87,7 @@ function mount(text: string, threshold?: number, options: EditorExtensionOptions
 it('uploads pasted files in order, each once, and never what stands beside them as text', async () => {
   const { editor, paste, uploads, becomes, isUploading } = mount('ab')
   selectText(editor, 'a')
-  paste({ files: [note, log, new File(['note'], 'note.txt', { type: 'text/plain' })], text: 'note.txt' })
+  paste({ files: [note, log, new File([note], note.name, note)], text: 'note.txt' })
   expect([uploads.length, isUploading()]).toEqual([1, true])
   editor.commands.insertContent('c')
   await becomes('a\n\ncb')
@@ -108,43 +109,89 @@ it.each([
   expect([uploads.length, markdown()]).toEqual([uploaded, after])
 })
 
-it("uploads images of pasted text again, except this server's, and reports those that it can't load", async () => {
+it('uploads images of pasted text again, and reports those that it cannot load', async () => {
   const onFilesLeftBehind = vi.fn<(names: string[]) => void>()
   const { paste, uploads, becomes } = mount('', undefined, { onFilesLeftBehind })
   const images = ['data:image/png;base64,AAAA', 'cid:logo.png@01DA', 'file:///C:/Users/ada/plan.png', 'blob:x']
-  const own = ['', location.origin].map((origin) => `<img src="${origin}/api/attachments/a/download">`).join('')
-  paste({ text: 'a b', html: `<p>a</p>${images.map((src) => `<p>b <img src="${src}"></p>`).join('')}${own}` })
+  paste({ text: 'a b', html: `<p>a</p>${images.map((src) => `<p>b <img src="${src}"></p>`).join('')}` })
   await vi.waitFor(() => expect(uploads.map(({ file }) => file.name)).toEqual(['image.png']))
   uploads[0]!.answer(stored(uploads[0]!.file))
-  await becomes(
-    `a\n\nb\n\n![image.png](/api/attachments/image.png/download)\n\nb\n\nb\n\nb${'\n\n![](/api/attachments/a/download)'.repeat(2)}`,
-  )
+  await becomes('a\n\nb\n\n![image.png](/api/attachments/image.png/download)\n\nb\n\nb\n\nb')
   expect(onFilesLeftBehind).toHaveBeenCalledExactlyOnceWith(['logo.png', 'plan.png', 'image'])
 })
 
-it('uploads files from another workspace again, because its members may not see them', async () => {
-  onTestFinished(() => setCurrentWorkspace(null, null))
-  setCurrentWorkspace('acme', 'w1')
-  const client = new ApiClient('')
-  vi.spyOn(client, 'getAttachmentForDownload').mockImplementation(async (id) => ({
-    ...stored({ name: id, type: 'image/png' }),
-    download_url: 'data:image/png;base64,AAAA',
-  }))
-  setApiInstance(client)
-  const { editor, paste, uploads } = mount('![map.png](/api/attachments/a/download)')
-  editor.commands.selectAll()
-  const copy = () => {
+it('loads no documents of other websites, which only this computer may reach', async () => {
+  const load = vi.spyOn(window, 'fetch')
+  onTestFinished(() => load.mockRestore())
+  const { paste, uploads, becomes } = mount('')
+  const address = 'http://127.0.0.1:9/plan.pdf'
+  paste({
+    text: 'a',
+    html: `<div data-pm-slice="0 0 []" data-type="fileCard" data-href="${address}" data-filename="plan.pdf"></div>`,
+  })
+  await becomes(`!file[plan.pdf](${address})`)
+  expect([load.mock.calls, uploads]).toEqual([[], []])
+})
+
+describe('a file of another text', () => {
+  let text: string
+  /** The files that the server still has, with their types. */
+  let contents: Map<string, string>
+  beforeEach(() => {
+    const [image, card] = [generateUUID(), generateUUID()]
+    text = `![map.png](/api/attachments/${image}/download)\n\n!file[log.txt](/api/attachments/${card}/download)`
+    contents = new Map([
+      [image, 'image/png'],
+      [card, 'text/plain'],
+    ])
+    const client = new ApiClient('')
+    vi.spyOn(client, 'getAttachmentBlob').mockImplementation(async (id) => {
+      const type = contents.get(id)
+      if (!type) throw new Error('This file does not exist')
+      return new Blob([id], { type })
+    })
+    setApiInstance(client)
+  })
+  const take = ({ editor }: ReturnType<typeof mount>, event: 'copy' | 'cut') => {
     const clipboardData = new DataTransfer()
-    editor.view.dom.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }))
-    return clipboardData.getData('text/html')
+    editor.commands.selectAll()
+    editor.view.dom.dispatchEvent(new ClipboardEvent(event, { clipboardData, bubbles: true, cancelable: true }))
+    return { text: clipboardData.getData('text/plain'), html: clipboardData.getData('text/html') }
   }
-  const html = copy()
-  paste({ text: 'a', html })
-  await Promise.resolve()
-  expect(uploads).toHaveLength(0)
-  setCurrentWorkspace('other', 'w2')
-  paste({ text: 'a', html })
-  await vi.waitFor(() => expect(uploads.map(({ workspace }) => workspace)).toEqual(['other']))
+  const settle = async ({ uploads, becomes }: ReturnType<typeof mount>) => {
+    await vi.waitFor(() => expect(uploads.map(({ file }) => file.name).toSorted()).toEqual(['log.txt', 'map.png']))
+    for (const { file, answer } of uploads) answer(stored(file))
+    await becomes('![map.png](/api/attachments/map.png/download)\n\n!file[log.txt](/api/attachments/log.txt/download)')
+  }
+
+  it.each(['copy', 'cut'] as const)('is uploaded again after a %s, and comes back by redoing', async (event) => {
+    const pasted = take(mount(text), event)
+    // The server deletes files that were cut as soon as the text is saved.
+    if (event === 'cut') contents.clear()
+    const other = mount('')
+    other.paste(pasted)
+    await settle(other)
+    other.editor.commands.undo()
+    expect(other.markdown()).toBe('')
+    other.editor.commands.redo()
+    await settle(other)
+  })
+
+  it('stays the same file if it is only moved within its text', async () => {
+    const mounted = mount(text)
+    mounted.paste(take(mounted, 'cut'))
+    await mounted.becomes(text)
+    expect(mounted.uploads).toEqual([])
+  })
+
+  it('is left out and named if the server no longer has it', async () => {
+    const pasted = take(mount(text), 'copy')
+    contents.clear()
+    const onFilesLeftBehind = vi.fn<(names: string[]) => void>()
+    const other = mount('', undefined, { onFilesLeftBehind })
+    other.paste(pasted)
+    await vi.waitFor(() => expect(onFilesLeftBehind).toHaveBeenCalledExactlyOnceWith(['map.png', 'log.txt']))
+  })
 })
 
 it('uploads all pasted files to the same workspace, even if the window switches to another one', async () => {
@@ -161,12 +208,12 @@ it('uploads all pasted files to the same workspace, even if the window switches 
 it('puts dropped files together where they were dropped, and uploads them side by side', async () => {
   const { editor, drop, uploads, becomes } = mount('one\n\ntwo')
   selectText(editor, 'two', 'two')
-  drop([note, log], editor.view.coordsAtPos(4))
-  expect(uploads.map(({ file }) => file.name)).toEqual(['note.txt', 'log.txt'])
+  const otherLog = new File(['LOG'], log.name, { type: log.type, lastModified: 1 })
+  drop([note, log, otherLog], editor.view.coordsAtPos(4))
+  expect(uploads.map(({ file }) => file)).toEqual([note, log, otherLog])
   for (const { file, answer } of uploads.toReversed()) answer(stored(file))
-  await becomes(
-    'one\n\n!file[note.txt](/api/attachments/note.txt/download)\n\n!file[log.txt](/api/attachments/log.txt/download)\n\ntwo',
-  )
+  const files = ['note.txt', 'log.txt', 'log.txt'].map((name) => `!file[${name}](/api/attachments/${name}/download)`)
+  await becomes(['one', ...files, 'two'].join('\n\n'))
 })
 
 it.each([

@@ -8,14 +8,14 @@ import type { EditorExtensionOptions } from '../options.ts'
 import { endedUploadsOf, settleEndedUploads } from './ended-uploads.ts'
 import { markPastedTextFile, PASTED_TEXT_FILENAME } from './pasted-text.ts'
 import { shareUploads } from './shared-uploads.ts'
-import { takeOverFiles } from './pasted-files.ts'
+import { keepCutFiles, takeOverFiles } from './pasted-files.ts'
 import { uploadAndInsertFile, uploadInOrder } from './upload-nodes.ts'
 
 /** A paste or drop can contain the same file twice. */
 export function dedupFiles(files: Iterable<File>): File[] {
   const known = new Map<string, File>()
   for (const file of files) {
-    const key = JSON.stringify([file.name, file.size, file.type])
+    const key = JSON.stringify([file.name, file.size, file.type, file.lastModified])
     if (!known.has(key)) known.set(key, file)
   }
   return [...known.values()]
@@ -79,6 +79,7 @@ export function createFileUploadExtension({
               for (const file of files) void uploadAndInsertFile(editor, file, handler)
               return true
             },
+            handleDOMEvents: { cut: () => keepCutFiles(editor) },
             transformPastedHTML: (html) => takeOverFiles(editor, html, onUploadFileRef?.current, onFilesLeftBehind),
           },
           appendTransaction: (transactions, _before, { doc, tr }) => {
