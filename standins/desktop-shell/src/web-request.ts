@@ -16,7 +16,7 @@ const matches = (url: string, patterns: string[]) =>
   )
 
 /**
- * Lets the main process read and change the pages' requests. Only responses whose URL matches a filter are
+ * Lets the main process read and change the pages' requests. Only responses to `fetch` whose URL matches a filter are
  * intercepted, because that takes some milliseconds. Requests are changed by rules in the browser instead: the listener of
  * `onBeforeSendHeaders` is called once for each URL pattern of its filter, and its result becomes such a rule.
  */
@@ -58,13 +58,14 @@ export class WebRequest {
     const patterns = [...new Set(urls)]
       .filter((url) => !url.startsWith('ws'))
       // In these patterns an unescaped "?" matches any character.
-      .map((url) => ({ urlPattern: url.replaceAll('?', '\\?'), requestStage: 'Response' }))
+      .map((url) => ({ urlPattern: url.replaceAll('?', '\\?'), resourceType: 'XHR', requestStage: 'Response' }))
     if (!patterns.length && !this.#isListening) return
-    if (!this.#isListening) root.on('Fetch.requestPaused', (paused) => this.#receive(paused))
+    const isFirst = !this.#isListening
+    this.#isListening = true
+    if (isFirst) root.on('Fetch.requestPaused', (paused) => this.#receive(paused))
     await root.send('Fetch.enable', { patterns: patterns.length ? patterns : [{ urlPattern: 'none:' }] })
     // Documents that were loaded before the first filter bypass it until this call.
-    if (!this.#isListening) for (const page of pages.values()) page.renewRequestRoute()
-    this.#isListening = true
+    if (isFirst) for (const page of pages.values()) page.renewRequestRoute()
   }
 
   #receive({
@@ -84,6 +85,7 @@ export class WebRequest {
         webContents: page,
         webContentsId: page?.id,
         frame: page?.mainFrame ?? null,
+        initiatorOrigin: page?.mainFrame.origin || undefined,
         resourceType: String(paused['resourceType']).toLowerCase(),
         referrer: toApplication(request.headers['Referer'] ?? ''),
         timestamp: Date.now(),

@@ -1,19 +1,18 @@
 import type { RuntimeConfig, RuntimeConfigResult } from '@quorvel/core/desktop/bridge.ts'
 import type { Session } from 'electron'
 import { runtimeConfigFromApiUrl } from '../shared/runtime-config.ts'
-import { installCrossOriginAnswers } from './cross-origin.ts'
+import { allowCrossOriginAnswers } from './cross-origin.ts'
 import { mainWindows } from './open-windows.ts'
 import { pageAddress } from './page-address.ts'
 import { hear } from './page-door.ts'
 
-/** Allows the page to access one server: the configured one, or the one that the user chose on the sign-in page. */
+/** Adapts the page's requests to its server: the configured one, or the one that the user chose on the sign-in page. */
 export function registerServerAccess(session: Pick<Session, 'webRequest'>, configured: RuntimeConfigResult): void {
-  const allowServer = installCrossOriginAnswers(session, pageAddress())
+  allowCrossOriginAnswers(session, pageAddress())
   let used: string | undefined
   const useServer = (config: RuntimeConfig) => {
     if (config.apiUrl === used) return
     used = config.apiUrl
-    allowServer(config.apiUrl)
     changeRequestHeaders(session, config)
   }
   if (configured.ok) useServer(configured.config)
@@ -24,7 +23,7 @@ export function registerServerAccess(session: Pick<Session, 'webRequest'>, confi
       const isConfigured = configured.ok && configured.config.apiUrl === apiUrl
       useServer(isConfigured ? configured.config : runtimeConfigFromApiUrl(apiUrl))
     } catch {
-      // The value isn't a web address. The page shows the error, and the previous server stays allowed.
+      // The value isn't a web address. The page shows the error, and the requests stay adapted to the previous server.
     }
   })
 }
