@@ -40,8 +40,6 @@ export function Calendar({ className, classNames, components, showOutsideDays = 
         day: 'relative aspect-square flex-1 p-0 text-center select-none',
         range_start: 'rounded-l-button bg-muted',
         range_end: 'rounded-r-button bg-muted',
-        today: 'font-semibold [&>button:not([data-selected-single=true])]:text-brand',
-        outside: '[&>button]:text-faint-foreground',
         disabled: 'opacity-50',
         hidden: 'invisible',
         ...classNames,
@@ -74,10 +72,11 @@ export function CalendarDayButton({
     if (focused) element.current?.focus()
   }, [focused])
   const inRange = modifiers['range_start'] || modifiers['range_end'] || modifiers['range_middle']
+  const isChosen = modifiers['selected'] && !modifiers['range_middle']
   return (
     <Button
       ref={element}
-      variant="ghost"
+      variant={isChosen ? 'default' : 'ghost'}
       size="icon"
       data-day={day.date.toLocaleDateString((locale ?? dayPickerProps.locale)?.code)}
       data-selected-single={Boolean(modifiers['selected'] && !inRange)}
@@ -85,12 +84,11 @@ export function CalendarDayButton({
       data-range-end={modifiers['range_end']}
       data-range-middle={modifiers['range_middle']}
       className={cn(
-        'aspect-square size-auto w-full min-w-(--cell-size) flex-col gap-0.5 font-normal text-foreground tabular-nums',
+        'aspect-square size-auto w-full min-w-(--cell-size) flex-col gap-0.5 font-normal tabular-nums',
         'focus-visible:relative focus-visible:z-10 [&>span]:text-micro [&>span]:opacity-70',
-        'data-[range-end=true]:bg-primary data-[range-end=true]:text-primary-foreground',
-        'data-[range-start=true]:bg-primary data-[range-start=true]:text-primary-foreground',
-        'data-[selected-single=true]:bg-primary data-[selected-single=true]:text-primary-foreground',
-        'data-[range-middle=true]:rounded-none data-[range-middle=true]:bg-muted data-[range-middle=true]:text-foreground',
+        !isChosen &&
+          (modifiers['today'] ? 'text-brand' : modifiers['outside'] ? 'text-faint-foreground' : 'text-foreground'),
+        'data-[range-middle=true]:rounded-none data-[range-middle=true]:bg-muted',
         className,
       )}
       {...props}

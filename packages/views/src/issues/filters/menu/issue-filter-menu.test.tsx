@@ -1,6 +1,6 @@
 import '@quorvel/ui/styles.css'
 import { baselineFromQuery } from '@quorvel/core/issues/filters/view-baseline.ts'
-import type { IssueViewState, IssueViewStoreState } from '@quorvel/core/issues/stores/view-state.ts'
+import type { IssueDateFilter, IssueViewState, IssueViewStoreState } from '@quorvel/core/issues/stores/view-state.ts'
 import { viewStoreSlice } from '@quorvel/core/issues/stores/view-store-slice.ts'
 import { makeIssue } from '@quorvel/core/issues/testing/fake-api.ts'
 import { CollectionFilterButton } from '../../../layout/collection-list/collection-header-buttons.tsx'
@@ -167,6 +167,19 @@ it('commits a typed value on Enter, under the operator that was chosen before', 
   await box.fill('')
   await userEvent.keyboard('{Enter}')
   expect(store.getState().propertyFilters).toEqual({ effort: ['__none__'] })
+})
+
+it('keeps a day that is pressed as the first and the last one', async () => {
+  const onDateFilterChange = vi.fn<(filter: IssueDateFilter | null) => void>()
+  await open({}, { dateFilter: null, onDateFilterChange })
+  await item('Created or updated').click()
+  await page.getByText('Choose days…').click()
+  const day = page.getByRole('gridcell').getByRole('button').nth(9)
+  await day.click()
+  await day.click()
+  await page.getByRole('button', { name: 'Apply' }).click()
+  const [filter] = onDateFilterChange.mock.lastCall!
+  expect(filter?.from).toBe(filter?.to)
 })
 
 it('finds fields and values by name', async () => {

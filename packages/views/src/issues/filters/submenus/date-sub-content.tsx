@@ -35,10 +35,14 @@ export function DateSubContent({ value, onChange }: DateSubContentProps) {
   const { t } = useT('issues')
   const [field, setField] = useState<IssueDateFilter['field']>(value?.field ?? 'created_at')
   const [isPicking, setIsPicking] = useState(false)
-  const [range, setRange] = useState<DateRange | undefined>(() => rangeOf(value))
+  const [range, setRange] = useState<DateRange>()
   const chooseField = (next: IssueDateFilter['field']) => {
     setField(next)
     if (value) onChange({ ...value, field: next })
+  }
+  const showCalendar = (isShown: boolean) => {
+    setIsPicking(isShown)
+    if (isShown) setRange(rangeOf(value))
   }
   const apply = () => {
     if (!range?.from) return
@@ -67,7 +71,7 @@ export function DateSubContent({ value, onChange }: DateSubContentProps) {
           {t(($) => $.filters[label])}
         </DropdownMenuItem>
       ))}
-      <Popover open={isPicking} onOpenChange={setIsPicking}>
+      <Popover open={isPicking} onOpenChange={showCalendar}>
         <PopoverTrigger
           nativeButton={false}
           render={<DropdownMenuItem closeOnClick={false}>{t(($) => $.filters.date_custom_range)}</DropdownMenuItem>}
@@ -82,6 +86,7 @@ export function DateSubContent({ value, onChange }: DateSubContentProps) {
         >
           <LazyCalendar
             mode="range"
+            required // otherwise a second press on the same day removes it
             captionLayout="dropdown"
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- it was opened to choose days
             autoFocus
@@ -99,13 +104,7 @@ export function DateSubContent({ value, onChange }: DateSubContentProps) {
       {value && (
         <>
           <DropdownMenuSeparator />
-          <DropdownMenuItem
-            closeOnClick={false}
-            onClick={() => {
-              setRange(undefined)
-              onChange(null)
-            }}
-          >
+          <DropdownMenuItem closeOnClick={false} onClick={() => onChange(null)}>
             {t(($) => $.filters.date_clear)}
           </DropdownMenuItem>
         </>
