@@ -15,13 +15,16 @@ export const nextFrame = () => new Promise((resolve) => requestAnimationFrame(re
 /** The page's types lack this method of the browser driver's session. */
 type Session = { send: (method: string, params: object) => Promise<unknown> }
 
-async function send(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', { x, y }: Place, buttons: number) {
-  // Tests run in a frame of the page that can be scaled down, so coordinates must be converted.
+/** Tests run in a frame of the page that can be scaled down, so coordinates must be converted. */
+function inWindow({ x, y }: Place): Place {
   const shown = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth, innerHeight)
+  return { x: shown.left + (x * shown.width) / innerWidth, y: shown.top + (y * shown.height) / innerHeight }
+}
+
+async function send(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', at: Place, buttons: number) {
   await (cdp() as unknown as Session).send('Input.dispatchMouseEvent', {
     type,
-    x: shown.left + (x * shown.width) / innerWidth,
-    y: shown.top + (y * shown.height) / innerHeight,
+    ...inWindow(at),
     button: 'left',
     buttons,
     clickCount: 1,
@@ -45,4 +48,11 @@ export const mouse = {
     await nextFrame()
   },
   release: (at: Place) => send('mouseReleased', at, 0),
+}
+
+/** Touches the screen like a finger, without a pointer that has hovered there before. */
+export async function tap(at: Place): Promise<void> {
+  const browser = cdp() as unknown as Session
+  await browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [inWindow(at)] })
+  await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }

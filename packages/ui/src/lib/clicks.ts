@@ -55,6 +55,23 @@ export function droppedClick(): (() => void) | undefined {
 }
 
 /**
+ * A control that appears on hover is still transparent when a finger touches it. The tap goes to what the person sees there, which is
+ * under the control.
+ */
+export function tapThroughTransparent(press: PointerEvent): void {
+  let hidden = controlAt(press)
+  if (press.pointerType !== 'touch' || !isTransparent(hidden)) return
+  while (isTransparent(hidden.parentElement)) hidden = hidden.parentElement
+  const { style } = hidden as HTMLElement
+  style.pointerEvents = 'none'
+  for (const end of ['click', 'pointercancel'])
+    addEventListener(end, () => style.removeProperty('pointer-events'), { capture: true, once: true })
+}
+
+const isTransparent = (element: Element | null): element is Element =>
+  element?.checkVisibility({ opacityProperty: true }) === false
+
+/**
  * The page can move under a pressed button, for example because a field above it loses the focus and closes. The browser
  * would then send no click. It does if the button has captured the pointer, as browsers do by themselves for touch.
  */

@@ -32,7 +32,7 @@ export function RowActionsMenu({ label, groups }: RowActionsMenuProps) {
     <DropdownMenu>
       <DropdownMenuTrigger
         aria-label={label}
-        className="flex size-8 flex-none items-center justify-center rounded-button-sm text-muted-foreground data-popup-open:bg-accent [@media(hover:hover)]:hidden"
+        className="relative z-1 flex size-8 flex-none items-center justify-center rounded-button-sm text-muted-foreground data-popup-open:bg-accent [@media(hover:hover)]:hidden"
         // Stops the events, because a click on the button must neither select nor open the row.
         onPointerDown={(event) => event.stopPropagation()}
         onClick={(event) => event.stopPropagation()}

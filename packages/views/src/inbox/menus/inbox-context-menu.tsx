@@ -1,5 +1,6 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
+import { useMediaQuery } from '@quorvel/ui/hooks/use-media-query.ts'
 import { createContext, use, useCallback, useMemo, useRef, useState, type MouseEvent, type ReactNode } from 'react'
 import { RowActionsMenu, RowActionsPointMenu } from '../../context-menu/row-actions-menu.tsx'
 import { CLOSED_ROW_MENU } from '../../popups/point-menu.ts'
@@ -61,8 +62,15 @@ export function InboxContextMenuProvider({ view, actions, children }: InboxConte
   )
 }
 
+interface InboxRowMenuProps {
+  item: InboxItem
+  view: InboxMenuView
+}
+
 /** The row's actions in a menu with a button, for touch screens, where the pointer can't hover. */
-export function InboxRowMenu({ item, view }: { item: InboxItem; view: InboxMenuView }) {
+export const InboxRowMenu = (props: InboxRowMenuProps) => useMediaQuery('(hover: none)') && <RowMenu {...props} />
+
+function RowMenu({ item, view }: InboxRowMenuProps) {
   const { t } = useT('inbox')
   const groups = useInboxItemActions(item, view, use(InboxContextMenuContext)?.actions)
   return <RowActionsMenu label={t(($) => $.detail.more_actions)} groups={groups} />

@@ -14,7 +14,7 @@ import { PANEL_ROW_CLASS, panelRowAnchor, panelRowStateClass } from '../../layou
 import { AppLink } from '../../navigation/app-link.tsx'
 import { AnimatedRows } from '../../popups/animated-rows.tsx'
 import { shouldOpenRowMenu } from '../../popups/point-menu.ts'
-import { useInboxContextMenu } from '../menus/inbox-context-menu.tsx'
+import { InboxRowMenu, useInboxContextMenu } from '../menus/inbox-context-menu.tsx'
 import { inboxRowTitle, useTimeAgo, useTypeLabels } from '../rows/notification-texts.ts'
 import { INBOX_TYPE_ICONS } from '../rows/type-icons.ts'
 import type { ArchivedInboxRows } from '../tabs/use-archived-rows.ts'
@@ -125,6 +125,7 @@ function ArchivedSectionRow({ item, active, onRestore }: ArchivedSectionRowProps
           {timeAgo(inboxRowTime(item))}
         </span>
       </AppLink>
+      <InboxRowMenu item={item} view="archived" />
       <span className={cn(rowButtonsClass, 'inset-y-0')}>
         <RowButton label={t(($) => $.detail.restore)} onClick={onRestore}>
           <ArchiveRestore />

@@ -17,7 +17,7 @@ import { AppLink } from '../../navigation/app-link.tsx'
 import { shouldOpenRowMenu } from '../../popups/point-menu.ts'
 import type { InboxActions } from '../actions/use-inbox-actions.ts'
 import { InboxSnoozeMenu } from '../bar/snooze/inbox-snooze-menu.tsx'
-import { useInboxContextMenu } from '../menus/inbox-context-menu.tsx'
+import { InboxRowMenu, useInboxContextMenu } from '../menus/inbox-context-menu.tsx'
 import { prepareOpening } from '../page/use-read-while-open.ts'
 import { InboxActorAvatar, InboxActorLine } from '../rows/inbox-detail-label.tsx'
 import { inboxRowTitle, useTimeAgo, useTypeLabels } from '../rows/notification-texts.ts'
@@ -159,6 +159,7 @@ export const InboxRow = memo(function InboxRow({
           </>
         )}
       </AppLink>
+      {!settled && <InboxRowMenu item={item} view="inbox" />}
       {!settled && (
         <span className={cn(rowButtonsClass, compact ? 'inset-y-0' : 'top-1.5')}>
           {issueId && (

@@ -22,7 +22,7 @@ export const yieldsToButtonsClass = cn(
 
 /** The buttons of a row, which are only visible on hover or focus. Touch screens show the row's menu instead. */
 export const rowButtonsClass = cn(
-  'absolute right-2 z-1 flex items-center opacity-0',
+  'absolute right-2 z-1 flex items-center opacity-0 [@media(hover:none)]:hidden',
   'group-hover/inbox-row:opacity-100 group-has-focus-visible/inbox-row:opacity-100 has-[[aria-expanded=true]]:opacity-100',
 )
 export const rowButtonClass = cn(TREE_ROW_BUTTON_CLASS, 'size-6')

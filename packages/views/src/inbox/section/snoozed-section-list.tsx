@@ -107,7 +107,13 @@ function SnoozedSectionRow({ wsId, entry, active, onUnsnooze }: SnoozedSectionRo
           {time}
         </span>
       </AppLink>
-      <span className={cn(rowButtonsClass, 'inset-y-0')}>
+      {/* The row has no menu, so touch screens always show its button. */}
+      <span
+        className={cn(
+          rowButtonsClass,
+          'inset-y-0 [@media(hover:none)]:static [@media(hover:none)]:flex [@media(hover:none)]:opacity-100',
+        )}
+      >
         <RowButton label={t(($) => $.snooze.unsnooze)} onClick={onUnsnooze}>
           <AlarmClock />
         </RowButton>
