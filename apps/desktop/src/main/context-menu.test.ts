@@ -12,7 +12,7 @@ const far = vi.hoisted(() => ({
 vi.mock('./page-door.ts', () => ({
   answer() {},
   hear: (_channel: string, work: typeof far.hear) => void (far.hear = work),
-  push: (_window: object, _channel: string, request: ContextMenuRequest) => far.pushed.push(request),
+  sendToLiveRenderer: (_window: object, _channel: string, request: ContextMenuRequest) => far.pushed.push(request),
 }))
 vi.mock('electron', () => ({
   BrowserWindow: { fromWebContents: () => ({}) },

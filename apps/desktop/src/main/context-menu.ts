@@ -2,7 +2,7 @@ import { BrowserWindow, clipboard, type ContextMenuParams, type WebContents } fr
 import type { ContextMenuCommand, ContextMenuRequest } from '@quorvel/core/desktop/bridge.ts'
 import { isOfferedCommand, parseContextMenuCommand } from '../shared/context-menu.ts'
 import { isSafeExternalHttpUrl, openExternalSafely } from './external-url.ts'
-import { hear, push } from './page-door.ts'
+import { hear, sendToLiveRenderer } from './page-door.ts'
 
 /**
  * A right-click that the page didn't handle itself. The page draws the menu and sends back only which item was
@@ -57,7 +57,7 @@ export function installContextMenu(page: WebContents): void {
     if (!window) return
     const request = buildContextMenuRequest(++menu.clicks, click)
     menu.pending = { request, click }
-    push(window, 'context-menu:request', request)
+    sendToLiveRenderer(window, 'context-menu:request', request)
   })
 
   if (isListening) return

@@ -1,7 +1,7 @@
 import { latinKey } from '@quorvel/core/shortcuts/latin-key.ts'
 import type { BrowserWindow, Input } from 'electron'
 import type { QueuedPushes } from '../shared/channels.ts'
-import { push } from './page-door.ts'
+import { sendToLiveRenderer } from './page-door.ts'
 import { resetZoom, type ZoomablePage, zoomIn, zoomOut } from './zoom.ts'
 
 export type ShortcutInput = Pick<Input, 'type' | 'key' | 'code' | 'shift' | 'control' | 'alt' | 'meta' | 'isAutoRepeat'>
@@ -62,13 +62,13 @@ export function installWindowShortcutHandler(
   let previousKey = ''
   window.webContents.on('before-input-event', (event, input) => {
     if (input.type === 'keyDown' && !input.isAutoRepeat) {
-      if (input.key === 'Escape') push(window, 'key:escape', previousKey === 'Escape')
+      if (input.key === 'Escape') sendToLiveRenderer(window, 'key:escape', previousKey === 'Escape')
       previousKey = input.key
     }
     const outcome = handleAppShortcut(input, window.webContents, process.platform)
     if (outcome === false) return
     event.preventDefault()
-    if (outcome === 'close-tab') push(window, 'tab:close-active', null)
+    if (outcome === 'close-tab') sendToLiveRenderer(window, 'tab:close-active', null)
     else if (outcome === 'open-settings') dispatch('settings:open', null, window)
     else if (outcome === 'new-window') dispatch('window:new-by-shortcut', null, window)
     // The page maps the number to a tab, because 9 selects the last one.

@@ -2,7 +2,7 @@ import type { BrowserWindow } from 'electron'
 import { parseUrl } from '../shared/parse-url.ts'
 import { openExternalSafely } from './external-url.ts'
 import { isTrustedRendererURL, pageScheme } from './page-address.ts'
-import { push } from './page-door.ts'
+import { sendToLiveRenderer } from './page-door.ts'
 
 /** Prevents a window from leaving the application's page. Must be called before the first load. */
 export function installNavigationGuard(window: BrowserWindow, trustedURL: string): void {
@@ -43,6 +43,6 @@ export function installNavigationGestures(window: BrowserWindow, platform: NodeJ
   if (platform !== 'darwin') return
   window.on('swipe', (_event, direction) => {
     const gesture = navigationGestureFromSwipe(direction)
-    if (gesture) push(window, 'navigation:gesture', gesture)
+    if (gesture) sendToLiveRenderer(window, 'navigation:gesture', gesture)
   })
 }

@@ -7,7 +7,7 @@ const far = vi.hoisted(() => ({
   shown: [] as { click(): void; title: string }[],
   foreground: false,
 }))
-vi.mock('./page-door.ts', () => ({ hear: far.heard.set.bind(far.heard), push() {} }))
+vi.mock('./page-door.ts', () => ({ hear: far.heard.set.bind(far.heard), sendToLiveRenderer() {} }))
 vi.mock('./window-foreground.ts', () => ({ anyWindowForeground: () => far.foreground }))
 vi.mock('electron', () => ({
   app: {},

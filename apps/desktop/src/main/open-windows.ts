@@ -2,7 +2,7 @@ import { app } from 'electron'
 import { MainRendererMessageQueue } from '../shared/main-renderer-messages.ts'
 import { AuthSessionCoordinator } from './auth-session-coordinator.ts'
 import { MainWindowRegistry } from './main-window-registry.ts'
-import { push } from './page-door.ts'
+import { sendToLiveRenderer } from './page-door.ts'
 import { createWindowSession, snapshotWindowState } from './window-session.ts'
 import { saveWindowSessionToFile, windowStateFilePath } from './window-state.ts'
 
@@ -17,7 +17,7 @@ export const authSessionCoordinator = new AuthSessionCoordinator<Electron.Browse
 })
 
 export const mainRendererMessages = new MainRendererMessageQueue<Electron.BrowserWindow>({
-  send: push,
+  send: sendToLiveRenderer,
   isLive: (window) => !window.isDestroyed() && mainWindows.has(window),
 })
 

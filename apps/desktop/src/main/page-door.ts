@@ -60,14 +60,14 @@ export function hear(channel: Tell, work: (value: unknown, sender: Sender) => vo
 
 /** Sends a message to every open window. */
 export function broadcast<Channel extends keyof Pushes>(channel: Channel, value: Pushes[Channel]): void {
-  for (const window of BrowserWindow.getAllWindows()) push(window, channel, value)
+  for (const window of BrowserWindow.getAllWindows()) sendToLiveRenderer(window, channel, value)
 }
 
 /**
  * Sends a message to one window unless it has closed. Messages that must not be lost go through the message queue
  * instead.
  */
-export function push<Channel extends keyof Pushes>(
+export function sendToLiveRenderer<Channel extends keyof Pushes>(
   window: Electron.BrowserWindow,
   channel: Channel,
   value: Pushes[Channel],

@@ -13,7 +13,7 @@ vi.mock('./page-window.ts', () => ({ focusWindow: (window: unknown) => (pages.fo
 vi.mock('./page-door.ts', () => ({
   answer: pages.listeners.set.bind(pages.listeners),
   hear: pages.listeners.set.bind(pages.listeners),
-  push: (window: { hasText: boolean }) => tell('quit:response', window, window.hasText),
+  sendToLiveRenderer: (window: { hasText: boolean }) => tell('quit:response', window, window.hasText),
 }))
 const tell = (channel: string, window: unknown, value?: unknown) => pages.listeners.get(channel)!(value, { window })
 

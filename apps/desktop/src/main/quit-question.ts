@@ -1,5 +1,5 @@
 import { app, BrowserWindow } from 'electron'
-import { answer, hear, push } from './page-door.ts'
+import { answer, hear, sendToLiveRenderer } from './page-door.ts'
 import { focusWindow } from './page-window.ts'
 
 /**
@@ -64,7 +64,7 @@ export function askBeforeQuitting(): (close: () => unknown) => Promise<void> {
       const isAsking = await new Promise<boolean>((resolve) => {
         responses.set(window, resolve)
         setTimeout(() => resolve(false), responseLimit).unref()
-        push(window, 'quit:request', null)
+        sendToLiveRenderer(window, 'quit:request', null)
       })
       responses.delete(window)
       if (isAsking) focusWindow(window)

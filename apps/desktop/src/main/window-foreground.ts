@@ -1,5 +1,5 @@
 import { BrowserWindow } from 'electron'
-import { push } from './page-door.ts'
+import { sendToLiveRenderer } from './page-door.ts'
 
 export function windowForeground(window: BrowserWindow | null | undefined): boolean {
   return !!window && !window.isDestroyed() && window.isVisible() && !window.isMinimized() && window.isFocused()
@@ -9,7 +9,7 @@ export const anyWindowForeground = (): boolean => BrowserWindow.getAllWindows().
 
 /** Tells a page whether its window is in the foreground. Must be called before the page loads. */
 export function installWindowForegroundEvents(window: BrowserWindow): void {
-  const report = () => push(window, 'window:foreground-changed', windowForeground(window))
+  const report = () => sendToLiveRenderer(window, 'window:foreground-changed', windowForeground(window))
   window.on('focus', report)
   window.on('blur', report)
   window.on('show', report)

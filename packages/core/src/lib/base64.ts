@@ -7,5 +7,5 @@ export function toBase64(bytes: Uint8Array): string {
   return btoa(binary)
 }
 
-export const fromBase64 = (text: string): Uint8Array<ArrayBuffer> =>
+export const base64ToBytes = (text: string): Uint8Array<ArrayBuffer> =>
   Uint8Array.from(atob(text), (character) => character.charCodeAt(0))

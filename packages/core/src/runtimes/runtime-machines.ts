@@ -205,11 +205,11 @@ export function placeholderLocalMachine({
   }
 }
 
-const SECTION_RANK: Record<RuntimeMachine['section'], number> = { local: 0, remote: 1, cloud: 2 }
+const sectionRank: Record<RuntimeMachine['section'], number> = { local: 0, remote: 1, cloud: 2 }
 
 export const compareRuntimeMachines = (a: RuntimeMachine, b: RuntimeMachine): number =>
   Number(b.isCurrent) - Number(a.isCurrent) ||
-  SECTION_RANK[a.section] - SECTION_RANK[b.section] ||
+  sectionRank[a.section] - sectionRank[b.section] ||
   b.onlineCount - a.onlineCount ||
   a.title.localeCompare(b.title)
 

@@ -226,19 +226,19 @@ function onKeyDown(event: KeyboardEvent): void {
   if (target !== null) pressVoice(target, 'keyboard')
 }
 
-const release = () => send({ is: 'released' })
+const releaseVoice = () => send({ is: 'released' })
 
 /** Any key of the chord may be released first, so every keyup ends a hold by keyboard. */
 const onKeyUp = () => {
-  if (state().heldBy === 'keyboard') release()
+  if (state().heldBy === 'keyboard') releaseVoice()
 }
 
 const onPointerUp = () => {
-  if (state().heldBy === 'pointer') release()
+  if (state().heldBy === 'pointer') releaseVoice()
 }
 
 const onBlur = () => {
-  if (state().heldBy) release()
+  if (state().heldBy) releaseVoice()
 }
 
 /** Keys are handled in the capture phase, before the editor can react to them. */

@@ -6,7 +6,7 @@ import type { DaemonActionResult } from '@quorvel/core/desktop/bridge.ts'
 import { isRecord } from '@quorvel/core/lib/is-record.ts'
 import { applicationFolder, resourceFile } from '../application-files.ts'
 import { getEffectiveLocale } from '../locale.ts'
-import { answer, hear, push, type Sender } from '../page-door.ts'
+import { answer, hear, sendToLiveRenderer, type Sender } from '../page-door.ts'
 import { runProgram } from '../run-program.ts'
 import { AccountSync } from './account-sync.ts'
 import { DaemonManager } from './daemon-manager.ts'
@@ -72,7 +72,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
     spawnEnvironment: () => loginShellPath.then(() => desktopSpawnEnv(applicationFolder())),
     currentLanguage: getEffectiveLocale,
     sendStatus(status) {
-      for (const window of statusWindows()) push(window, 'daemon:status', status)
+      for (const window of statusWindows()) sendToLiveRenderer(window, 'daemon:status', status)
     },
   })
   const poll = new StatusPoll(manager)
@@ -97,7 +97,7 @@ export function createDaemonService(loginShellPath: Promise<void>) {
       logTailOwner = page
       void logTail.startLogTail({
         isGone: () => window.isDestroyed() || page.isDestroyed(),
-        send: (line) => push(window, 'daemon:log-line', line),
+        send: (line) => sendToLiveRenderer(window, 'daemon:log-line', line),
       })
     })
     hear('daemon:stop-log-stream', (_, { page }) => {

@@ -2,7 +2,7 @@ import { app, type BrowserWindow } from 'electron'
 import type { AppUpdater, UpdateInfo } from 'electron-updater'
 import type { UpdateCheckResult, UpdateDownloadState } from '@quorvel/core/desktop/bridge.ts'
 import type { Pushes } from '../../shared/channels.ts'
-import { answer, push } from '../page-door.ts'
+import { answer, sendToLiveRenderer } from '../page-door.ts'
 import { startBackgroundChecks } from './background-checks.ts'
 import { classifyUpdaterError } from './classify-updater-error.ts'
 import { createGatedInstall, type DaemonInstallGate } from './gated-install.ts'
@@ -51,7 +51,7 @@ export function setupAutoUpdater(
   }: AutoUpdaterOptions = {},
 ): void {
   const tell = <Channel extends keyof Pushes>(channel: Channel, value: Pushes[Channel]) => {
-    for (const window of getMainWindows()) push(window, channel, value)
+    for (const window of getMainWindows()) sendToLiveRenderer(window, channel, value)
   }
   let downloadState: UpdateDownloadState = { status: 'idle' }
   const setDownloadState = (next: UpdateDownloadState) => {

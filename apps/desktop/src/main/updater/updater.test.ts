@@ -28,7 +28,7 @@ vi.mock('electron', () => ({
 }))
 vi.mock('../page-door.ts', () => ({
   answer: (channel: string, work: (value?: unknown) => unknown) => main.answers.set(channel, work),
-  push: (_window: unknown, channel: string, value: unknown) => main.pushed.push([channel, value]),
+  sendToLiveRenderer: (_window: unknown, channel: string, value: unknown) => main.pushed.push([channel, value]),
 }))
 
 class Service extends EventEmitter {

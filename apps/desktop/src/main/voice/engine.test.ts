@@ -5,7 +5,7 @@ import { joinTranscripts, splitAtPauses } from './transcript-pieces.ts'
 import { VOICE_MODELS } from './catalog.ts'
 
 const models = {
-  find: (id: unknown) => VOICE_MODELS.find((model) => model.id === id),
+  findVoiceModel: (id: unknown) => VOICE_MODELS.find((model) => model.id === id),
   modelDir: (id: string) => `/models/${id}`,
 }
 const spec = loadSpec({ modelId: 'sensevoice-small', language: 'ko', hotwords: ['Larkfield'] }, models)!

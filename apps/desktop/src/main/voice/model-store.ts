@@ -65,7 +65,7 @@ export class ModelStore {
     )
   }
 
-  find = (id: unknown): VoiceModel | undefined => this.#catalog.find((model) => model.id === id)
+  findVoiceModel = (id: unknown): VoiceModel | undefined => this.#catalog.find((model) => model.id === id)
   modelDir = (id: string): string => join(this.#root, id)
   isReady = (id: string): boolean => this.#installed.has(id)
 
@@ -92,7 +92,7 @@ export class ModelStore {
 
   /** Resolves when the download has ended in any way. A failure is reported by `list`. */
   async download(id: string): Promise<void> {
-    const model = this.find(id)
+    const model = this.findVoiceModel(id)
     if (!model || this.isReady(id) || this.#downloads.has(id)) return
     const download: Download = { cancellation: new AbortController(), received: new Map() }
     this.#downloads.set(id, download)

@@ -36,13 +36,13 @@ export function hotwordList(value: unknown): string {
 }
 
 interface Models {
-  find: (id: unknown) => VoiceModel | undefined
+  findVoiceModel: (id: unknown) => VoiceModel | undefined
   modelDir: (id: string) => string
 }
 
 /** Returns the recognizer for a request, or undefined if the request names no known model. */
 export function loadSpec(request: unknown, models: Models): (RecognizerSpec & { modelId: string }) | undefined {
-  const model = isRecord(request) ? models.find(request['modelId']) : undefined
+  const model = isRecord(request) ? models.findVoiceModel(request['modelId']) : undefined
   if (!model || !isRecord(request)) return undefined
   const { id, revision, recognizer } = model
   const wanted = request['language']

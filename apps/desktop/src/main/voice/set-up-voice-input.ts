@@ -51,7 +51,7 @@ export function setupVoiceInput(): void {
   })
   answer('voice:delete-model', async (id) => {
     const models = await opening
-    if (typeof id !== 'string' || !models.find(id)) return
+    if (typeof id !== 'string' || !models.findVoiceModel(id)) return
     engine.stop()
     await models.remove(id)
   })

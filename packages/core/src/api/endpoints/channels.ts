@@ -62,7 +62,7 @@ export const ListDingTalkGroupsResponseSchema = record({
   group_discovery_supported: flag,
   next_offset: maybe(z.number()),
 })
-const noGroups = ListDingTalkGroupsResponseSchema.parse({ groups: [] })
+const EMPTY_LIST_DINGTALK_GROUPS_RESPONSE = ListDingTalkGroupsResponseSchema.parse({ groups: [] })
 const groups = orElse(ListDingTalkGroupsResponseSchema, { groups: [] })
 
 export interface DingTalkGroupSearch {
@@ -138,14 +138,14 @@ export function channelsEndpoints(http: Http) {
           workspaceId,
           query: dingTalkGroupSearch(params),
         }),
-        noGroups,
+        EMPTY_LIST_DINGTALK_GROUPS_RESPONSE,
         [404, 403],
       ),
 
     listAgentDingTalkGroups: (agentId: string, params: DingTalkGroupSearch = {}) =>
       orIfMissing(
         read('GET /api/agents/:agentId/dingtalk/groups', groups, { agentId, query: dingTalkGroupSearch(params) }),
-        noGroups,
+        EMPTY_LIST_DINGTALK_GROUPS_RESPONSE,
       ),
 
     forgetDingTalkGroup: (workspaceId: string, installationId: string, conversationId: string) =>

@@ -79,7 +79,7 @@ export const RuntimeModelListRequestSchema = record({
   cached_at: textOrNull,
 })
 /** The status "failed" ends polling. */
-const malformedModelList = { id: '', status: 'failed', error: 'Malformed response from the server' }
+const MALFORMED_RUNTIME_MODEL_LIST_REQUEST = { id: '', status: 'failed', error: 'Malformed response from the server' }
 
 export function runtimesEndpoints(http: Http) {
   const { read, send } = callsOf(http)
@@ -167,14 +167,18 @@ export function runtimesEndpoints(http: Http) {
     initiateListModels: (runtimeId: string, options: { force?: boolean } = {}, workspaceSlug?: string | null) =>
       read(
         'POST /api/runtimes/{id}/models',
-        orElse(RuntimeModelListRequestSchema, { ...malformedModelList, runtime_id: runtimeId }),
+        orElse(RuntimeModelListRequestSchema, { ...MALFORMED_RUNTIME_MODEL_LIST_REQUEST, runtime_id: runtimeId }),
         { id: runtimeId, query: onlySet({ force: options.force }), workspaceSlug },
       ),
 
     getListModelsResult: (runtimeId: string, requestId: string, workspaceSlug?: string | null) =>
       read(
         'GET /api/runtimes/{id}/models/{requestId}',
-        orElse(RuntimeModelListRequestSchema, { ...malformedModelList, id: requestId, runtime_id: runtimeId }),
+        orElse(RuntimeModelListRequestSchema, {
+          ...MALFORMED_RUNTIME_MODEL_LIST_REQUEST,
+          id: requestId,
+          runtime_id: runtimeId,
+        }),
         { id: runtimeId, requestId, workspaceSlug },
       ),
   }

@@ -1,5 +1,5 @@
 import type { ThemeFile } from '../../desktop/bridge.ts'
-import { fromBase64 } from '../../lib/base64.ts'
+import { base64ToBytes } from '../../lib/base64.ts'
 import { findBuiltInTheme, type BuiltInTheme } from './built-in-themes.ts'
 import { isThemeId } from './theme-id.ts'
 import type { ThemeRecord } from './theme-record.ts'
@@ -27,7 +27,7 @@ export function themeCssSource(theme: ThemeRecord): string {
   return [themeTokensCss(builtIn, { readable: true }), builtIn.ownCss].filter(Boolean).join('\n\n')
 }
 
-const dataUrlBytes = (url: string): Uint8Array => fromBase64(url.slice(url.indexOf(',') + 1))
+const dataUrlBytes = (url: string): Uint8Array => base64ToBytes(url.slice(url.indexOf(',') + 1))
 
 // A name can contain the characters that end a comment, and the text after them would be parsed as rules.
 const inComment = (name: string) => name.replaceAll('*/', '* /')

@@ -43,11 +43,11 @@ export function issueTableQuery({
       include_sub_issues: view.showSubIssues,
     },
     ...(text && { search: text }),
-    sort: issueTableSort(view),
+    sort: viewTableSort(view),
   }
 }
 
-export const issueTableSort = ({
+export const viewTableSort = ({
   sortBy,
   sortDirection,
 }: Pick<IssueViewState, 'sortBy' | 'sortDirection'>): IssueTableQuery['sort'] => ({

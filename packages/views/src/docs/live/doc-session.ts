@@ -2,7 +2,7 @@ import { HocuspocusProvider, WebSocketStatus } from '@hocuspocus/provider'
 import { api } from '@quorvel/core/api/client.ts'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
 import { leftTextsOf, type SharedTextState, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
-import { fromBase64, toBase64 } from '@quorvel/core/lib/base64.ts'
+import { base64ToBytes, toBase64 } from '@quorvel/core/lib/base64.ts'
 import type { Awareness } from 'y-protocols/awareness'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { collaboratorsIn, type DocCollaborator } from './collaborators.ts'
@@ -251,7 +251,7 @@ export class DocSession {
   /** Returns false if the state is invalid. */
   #apply(state: string): boolean {
     try {
-      applyUpdate(this.ydoc, fromBase64(state))
+      applyUpdate(this.ydoc, base64ToBytes(state))
       return true
     } catch {
       return false

@@ -1,5 +1,5 @@
 import { configStore } from '@quorvel/core/config/config-store.ts'
-import { fromBase64 } from '@quorvel/core/lib/base64.ts'
+import { base64ToBytes } from '@quorvel/core/lib/base64.ts'
 import { applyUpdate, Doc } from 'yjs'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
 
@@ -24,7 +24,7 @@ export const seedText = (state: string | undefined): string | undefined =>
   attempt((codec) => {
     if (!state) return undefined
     const seed = new Doc()
-    applyUpdate(seed, fromBase64(state))
+    applyUpdate(seed, base64ToBytes(state))
     return codec.ydocToMarkdown(seed)
   })
 

@@ -29,7 +29,7 @@ export function useArchiveTabActions(items: readonly InboxItem[], openKey: strin
     }
     return {
       leave: leaveIfOpen,
-      restore: (item: InboxItem) => {
+      restoreArchivedItem: (item: InboxItem) => {
         leaveIfOpen(item)
         void restoreItem(item.id)
       },

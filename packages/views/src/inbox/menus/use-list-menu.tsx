@@ -32,7 +32,7 @@ export function useInboxListMenu({ view, items, actions, archive, canUnsubscribe
       onMarkRead: withItem(actions.markRead),
       onMarkUnread: withItem(actions.markUnread),
       onAction: withItem((item) =>
-        latest.current.view === 'archived' ? archive.restore(item) : actions.archive(item),
+        latest.current.view === 'archived' ? archive.restoreArchivedItem(item) : actions.archive(item),
       ),
       onDelete: withItem((item) => setDeleting({ item, view: latest.current.view, isOpen: true })),
       onUnsubscribeArchive: withItem((item) => actions.unsubscribe(item)),

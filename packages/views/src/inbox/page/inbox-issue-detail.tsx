@@ -58,7 +58,7 @@ export function InboxIssueDetail({ page, issueId }: InboxIssueDetailProps) {
             bar: (issueActions) =>
               tab === 'archived' && detailItem ? (
                 <InboxArchivedBar
-                  onRestore={() => archive.restore(detailItem)}
+                  onRestore={() => archive.restoreArchivedItem(detailItem)}
                   more={<InboxSettledMoreMenu issueId={issueId} />}
                 />
               ) : (

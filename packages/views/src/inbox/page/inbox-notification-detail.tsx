@@ -22,7 +22,7 @@ export function InboxNotificationDetail({ page, item }: { page: InboxPageState; 
   const notice = settled && texts.status(settled, cause, reason === 'agent_triggered')
   const isArchived = tab === 'archived'
   const finish = () => {
-    if (isArchived) archive.restore(item)
+    if (isArchived) archive.restoreArchivedItem(item)
     else if (settled) actions.leave(item, settled.reason)
     else actions.archive(item)
   }

@@ -57,7 +57,7 @@ export function useInboxPageKeys(page: InboxPageState): void {
 
   const finish = () => {
     if (!detailItem) return
-    if (tab === 'archived') archive.restore(detailItem)
+    if (tab === 'archived') archive.restoreArchivedItem(detailItem)
     else if (settledRow) actions.leave(detailItem, settledRow.reason)
     else actions.archive(detailItem)
   }

@@ -150,7 +150,7 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
               archived={archived}
               limit={limit}
               openKey={openKeys.archived}
-              onRestore={archive.restore}
+              onRestore={archive.restoreArchivedItem}
             />
           )}
         </InboxTabBody>

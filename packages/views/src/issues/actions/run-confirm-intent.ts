@@ -35,10 +35,10 @@ export type RunRules = Catalog & Pick<ActorNames, 'takesWork'>
 /** Returns the category of a status, or null if the status is unknown. The catalog itself would guess "unstarted" for it. */
 export const resolveStatusCategory = (
   status: string,
-  carried: string | null | undefined,
+  carriedCategory: string | null | undefined,
   { entryOf }: Catalog,
 ): IssueStatusCategory | null =>
-  normalizeIssueStatusCategory(carried) ??
+  normalizeIssueStatusCategory(carriedCategory) ??
   (isBuiltInIssueStatus(status)
     ? BUILT_IN_STATUS_CATEGORY[status]
     : normalizeIssueStatusCategory(entryOf(status)?.category))

@@ -48,7 +48,7 @@ interface IssueContentProps extends IssuePageProps {
 /** The scrolling column of an issue's page: its texts, sub-issues and timeline. */
 export function IssueContent(props: IssueContentProps) {
   const { issue, isWhole, variant, inbox, onLandingEnd } = props
-  const update = useUpdateIssueFields(issue)
+  const handleUpdateField = useUpdateIssueFields(issue)
   const isPeek = variant === 'peek'
   const { scroller, attach, wasScrolled } = useReadingPlace(props)
   const showsRest = useShowsRest(wasScrolled)
@@ -64,10 +64,10 @@ export function IssueContent(props: IssueContentProps) {
         className="issue-scroller flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain outline-none [scrollbar-gutter:stable] [&>*]:shrink-0"
       >
         <div className={issueColumn}>
-          <IssueDuplicateBanner issue={issue} onUnmark={() => update({ status: 'todo' })} />
-          <IssueTitle issue={issue} update={update} className={isPeek ? issuePeekTitle : issuePageTitle} />
+          <IssueDuplicateBanner issue={issue} onUnmark={() => handleUpdateField({ status: 'todo' })} />
+          <IssueTitle issue={issue} update={handleUpdateField} className={isPeek ? issuePeekTitle : issuePageTitle} />
           {issue.source_context && <SourceContextBadge context={issue.source_context} />}
-          {isPeek && <IssuePropertyPills issue={issue} onUpdate={update} />}
+          {isPeek && <IssuePropertyPills issue={issue} onUpdate={handleUpdateField} />}
           <div
             ref={notes.ref}
             {...notes.captureProps}
@@ -76,7 +76,7 @@ export function IssueContent(props: IssueContentProps) {
           >
             <div data-comment-content={issue.id}>
               {isWhole ? (
-                <IssueDescription issue={issue} update={update} onPresence={props.onDescriptionPresence} />
+                <IssueDescription issue={issue} update={handleUpdateField} onPresence={props.onDescriptionPresence} />
               ) : (
                 <MissingText {...props} />
               )}
@@ -107,7 +107,7 @@ export function IssueContent(props: IssueContentProps) {
                 !isGuest && (
                   <InboxIssueActions
                     issue={issue}
-                    onUpdate={update}
+                    onUpdate={handleUpdateField}
                     onMarkDuplicate={markDuplicate}
                     isDuplicate={isDuplicateIssue(issue)}
                   />

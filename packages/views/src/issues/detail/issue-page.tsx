@@ -41,7 +41,7 @@ export function IssuePage(props: IssuePageProps) {
       [issue, fallbackPath],
     ),
   )
-  const update = useUpdateIssueFields(issue)
+  const handleUpdateField = useUpdateIssueFields(issue)
   const { id, identifier } = issue
   const identity = useMemo(() => ({ id, identifier }), [id, identifier])
   const page = useRef<HTMLDivElement>(null)
@@ -62,7 +62,7 @@ export function IssuePage(props: IssuePageProps) {
   const [isLanding, setLanding] = useState(useOpensAtHighlight(issue.id, props))
   const endLanding = useCallback(() => startTransition(() => setLanding(false)), [])
   const sidebar =
-    hasSidebar && (isLanding ? <IssueSidebarSkeletonRows /> : <IssueSidebar issue={issue} update={update} />)
+    hasSidebar && (isLanding ? <IssueSidebarSkeletonRows /> : <IssueSidebar issue={issue} update={handleUpdateField} />)
   return (
     <IssueDeliverablesProvider
       issue={issue}
@@ -73,7 +73,7 @@ export function IssuePage(props: IssuePageProps) {
       <div ref={page} className="issue-page flex size-full min-h-0 min-w-0 flex-col">
         <IssueHeader
           {...props}
-          update={update}
+          update={handleUpdateField}
           timeline={timeline}
           presence={presence}
           sidebar={hasSidebar ? sidebarState : undefined}

@@ -13,7 +13,7 @@ import { SettingsCard } from '../blocks/settings-card.tsx'
 import { SettingsRow } from '../blocks/settings-row.tsx'
 import { SettingsSection } from '../blocks/settings-section.tsx'
 import { SettingsSelect } from '../blocks/settings-select.tsx'
-import { VoiceHistoryList } from './voice-history-list.tsx'
+import { HistoryList } from './history-list.tsx'
 
 export type VoiceHistory = VoiceAPI['history']
 
@@ -85,7 +85,7 @@ function HistorySection({ history }: { history: VoiceHistory }) {
           />
         </SettingsRow>
       </SettingsCard>
-      {hasEntries && <VoiceHistoryList history={history} entries={entries} />}
+      {hasEntries && <HistoryList history={history} entries={entries} />}
       {entries?.length === 0 && (
         <p className="mt-3 text-label font-normal text-muted-foreground">
           {keepHistory === 'off' ? t(($) => $.voice_input.history.off) : t(($) => $.voice_input.history.empty)}

@@ -157,7 +157,7 @@ function Resolving({ run }: { run: RuntimeSkillImport }) {
 function Finished({ run, onImported, onBulkDone }: PanelProps & { run: RuntimeSkillImport }) {
   const { t } = useT('skills')
   const { phase, results, selectedCount } = useStore(run.state)
-  const finish = () => {
+  const handleDone = () => {
     const imported = results.filter(({ status }) => status === 'created' || status === 'updated')
     const [only] = imported
     if (selectedCount === 1 && imported.length === 1 && only?.skill) onImported?.(only.skill)
@@ -170,7 +170,7 @@ function Finished({ run, onImported, onBulkDone }: PanelProps & { run: RuntimeSk
           ? t(($) => $.runtime_import.bulk_cancelled_hint)
           : t(($) => $.runtime_import.bulk_complete_hint)
       }
-      buttons={<Button onClick={finish}>{t(($) => $.runtime_import.bulk_done_button)}</Button>}
+      buttons={<Button onClick={handleDone}>{t(($) => $.runtime_import.bulk_done_button)}</Button>}
     >
       <BulkImportSummary results={results} />
     </ImportPhase>

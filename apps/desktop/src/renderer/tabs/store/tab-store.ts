@@ -165,7 +165,7 @@ export function createTabStore(storage: StorageAdapter) {
             const state = get()
             const isActive = slug === state.activeWorkspaceSlug
             const ours = groupOf(state, slug)
-            const newer = isActive ? undefined : windowStorage.readGroupIfNewer(slug, ours)
+            const newer = isActive ? undefined : windowStorage.storedGroupIfNewer(slug, ours)
             const held = groupFrom(newer, slug) ?? ours
             const accepted = path ? sanitizeTabPath(path) : undefined
             const group = held && accepted !== undefined ? showInGroup(held, slug, accepted) : held

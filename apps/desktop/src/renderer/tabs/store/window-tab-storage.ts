@@ -36,7 +36,7 @@ function parseGroups(text: string | null, version: unknown): GroupTexts | undefi
 }
 
 /** Takes the groups that this window has changed since its last write, and all others as they are stored. */
-function mergeGroups(ours: GroupTexts, stored: GroupTexts, baseline: GroupTexts): GroupTexts {
+function mergeTabGroups(ours: GroupTexts, stored: GroupTexts, baseline: GroupTexts): GroupTexts {
   const merged = new Map<string, string>()
   for (const slug of new Set([...ours.keys(), ...stored.keys()])) {
     const mine = ours.get(slug)
@@ -68,7 +68,7 @@ export function createWindowTabStorage(storage: StorageAdapter, name: string, ve
       // After a sign-out nothing is merged, so that all stored tabs are removed.
       const isEmpty = activeWorkspaceSlug === null && ours.size === 0
       const stored = baseline && !isEmpty ? readGroups() : undefined
-      const groups = baseline && stored ? mergeGroups(ours, stored, baseline) : ours
+      const groups = baseline && stored ? mergeTabGroups(ours, stored, baseline) : ours
       const entries = [...groups].map(([slug, group]) => `${JSON.stringify(slug)}:${group}`).join()
       const text = `{"state":{"activeWorkspaceSlug":${JSON.stringify(activeWorkspaceSlug)},"byWorkspace":{${entries}}},"version":${version}}`
       try {
@@ -92,7 +92,7 @@ export function createWindowTabStorage(storage: StorageAdapter, name: string, ve
      */
     setBaseline: (byWorkspace: TabState['byWorkspace']): void => void (baseline = textsOf(byWorkspace)),
     /** Returns the stored group if it differs from the given one, because another window has changed it. */
-    readGroupIfNewer(slug: string, current: TabGroup | undefined): unknown {
+    storedGroupIfNewer(slug: string, current: TabGroup | undefined): unknown {
       const text = readGroups()?.get(slug)
       return text === undefined || (current && textOf(current) === text) ? undefined : JSON.parse(text)
     },

@@ -5,7 +5,7 @@ import { emptyFilterFields, readFilterFields } from '../../filters/filter-fields
 import { mergeViewStatePersisted } from '../../stores/stored-view-state.ts'
 import { defaultViewState } from '../../stores/view-state.ts'
 import { assigneeTypesFilter } from '../query-plan.ts'
-import { issueTableFilters, issueTableSort, sortedIds } from '../table-query.ts'
+import { issueTableFilters, viewTableSort, sortedIds } from '../table-query.ts'
 import type { SidebarRequest } from './row-requests.ts'
 
 type ViewScope = Partial<Pick<IssueView, 'scope_type' | 'scope_id' | 'scope_variant'>>
@@ -52,7 +52,7 @@ export function viewSidebarRequest(
         ...(state.unreadFilter && { unread_issue_ids: sortedIds(unreadIssueIds) }),
         include_sub_issues: state.showSubIssues,
       },
-      sort: issueTableSort(state),
+      sort: viewTableSort(state),
     },
   }
 }

@@ -58,8 +58,8 @@ export function useIssueSubscribers(issueId: string, userId: string | undefined)
     subscriptionDelivery: own?.delivery,
     togglePending: toggle.isPending,
     subtreePending: subtree.isPending,
-    toggleSubscriber: (id: string, userType: IssueSubscriber['user_type'], subscribed: boolean) =>
-      void change(id, userType, subscribed),
+    toggleSubscriber: (id: string, userType: IssueSubscriber['user_type'], currentlySubscribed: boolean) =>
+      void change(id, userType, currentlySubscribed),
     toggleSubscribe: () => {
       if (userId) void change(userId, 'member', own !== undefined)
     },

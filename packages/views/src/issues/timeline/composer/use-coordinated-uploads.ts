@@ -55,7 +55,7 @@ interface CoordinatedUploads {
  */
 export function useCoordinatedUploads(
   binding: UploadBinding,
-  uploads: readonly DraftUpload[],
+  boundUploads: readonly DraftUpload[],
   target: UploadTarget,
   editorGate: UploadGate,
   editorRef: RefObject<ContentEditorHandle | null>,
@@ -78,12 +78,12 @@ export function useCoordinatedUploads(
   // Shows uploads that an earlier composer of this draft has started.
   useEffect(() => {
     if (!isEditorReady || !isShowingDraft) return
-    // Read from the draft, because `uploads` can be outdated after the page was hidden. Uploads that have ended
+    // Read from the draft, because `boundUploads` can be outdated after the page was hidden. Uploads that have ended
     // meanwhile would be shown forever.
     for (const { status, clientUploadId: uploadId, filename, size } of latest.current.binding.getUploads())
       if (status === 'uploading') editorRef.current?.insertUploadPlaceholder({ uploadId, filename, size })
     // oxlint-disable-next-line react/exhaustive-effect-dependencies -- also runs when another window starts an upload
-  }, [uploads, isEditorReady, isShowingDraft, editorRef, latest])
+  }, [boundUploads, isEditorReady, isShowingDraft, editorRef, latest])
 
   const handleUpload = useCallback(
     (file: File, uploadId?: string): Promise<UploadResult | null> => {
@@ -152,12 +152,12 @@ export function useCoordinatedUploads(
 
   const { uploading, onUploadingChange, isBlocked } = editorGate
   return {
-    uploads,
-    attachments: uploadedAttachments(uploads),
+    uploads: boundUploads,
+    attachments: uploadedAttachments(boundUploads),
     handleUpload,
     removeUpload,
     gate: {
-      uploading: uploading || hasUploadingDraft(uploads),
+      uploading: uploading || hasUploadingDraft(boundUploads),
       onUploadingChange,
       isBlocked: () => isBlocked() || hasUploadingDraft(binding.getUploads()),
     },

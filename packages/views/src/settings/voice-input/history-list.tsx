@@ -54,13 +54,13 @@ function usePlayer(history: VoiceHistory) {
   return { playing, toggle }
 }
 
-interface VoiceHistoryListProps {
+interface HistoryListProps {
   history: VoiceHistory
   entries: readonly VoiceHistoryEntry[]
 }
 
 /** The recordings grouped by day, newest first. */
-export function VoiceHistoryList({ history, entries }: VoiceHistoryListProps) {
+export function HistoryList({ history, entries }: HistoryListProps) {
   const { t } = useT('settings')
   const locale = useLocale()
   const player = usePlayer(history)
