@@ -105,7 +105,7 @@ it('offers to archive a project that is completed in the list', async () => {
   await vi.waitFor(() => expect(archiveProject).toHaveBeenCalledExactlyOnceWith('Apollo'))
 })
 
-it('keeps the order while the values of a project are being changed, until a press elsewhere', async () => {
+it('keeps the order after the values of a project are changed, until somebody sorts the list', async () => {
   let saved = [project('Apollo'), project('Gemini', { priority: 'high' })]
   const updateProject = async (id: string, patch: Partial<Project>) => {
     saved = saved.map((each) => (each.id === id ? { ...each, ...patch, updated_at: '2026-02-01' } : each))
@@ -121,6 +121,9 @@ it('keeps the order while the values of a project are being changed, until a pre
   await expect.element(page.getByRole('button', { name: 'Low' })).toBeVisible()
   expect(titles()).toEqual(['Apollo', 'Gemini'])
   await page.getByRole('button', { name: 'Filter' }).click()
+  await expect.element(page.getByRole('menu')).toBeVisible()
+  expect(titles()).toEqual(['Apollo', 'Gemini'])
+  useProjectViewStore.setState({ sortField: 'name', sortDirection: 'desc' })
   await expect.poll(titles).toEqual(['Gemini', 'Apollo'])
 })
 

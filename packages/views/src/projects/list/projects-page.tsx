@@ -1,3 +1,4 @@
+import { useShownOrder } from '@quorvel/core/issues/surface/branches/use-shown-order.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -86,12 +87,15 @@ export function ProjectsPage() {
   const [scope, setScope] = useState<ProjectScope>('active')
   const columns = useProjectColumns(isGuest)
   const scoped = useMemo(() => all.filter((project) => inScope(project, scope, userId)), [all, scope, userId])
-  const arranged = useMemo(
-    () =>
-      sortProjects(filterProjects(scoped, { scope, userId, search: search.trim(), filters }), sortField, sortDirection),
-    [scoped, scope, userId, search, filters, sortField, sortDirection],
+  const choice = useMemo(
+    () => ({ scope, userId, search: search.trim(), filters, sortField, sortDirection }),
+    [scope, userId, search, filters, sortField, sortDirection],
   )
-  const rows = useHeldRows(arranged, all)
+  const sorted = useMemo(
+    () => sortProjects(filterProjects(scoped, choice), sortField, sortDirection),
+    [scoped, choice, sortField, sortDirection],
+  )
+  const rows = useHeldRows(useShownOrder(sorted, choice), all)
 
   const board = query.isPending ? (
     <ProjectBoardLoading />
