@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { api } from '../api/client.ts'
 import type { WSClient } from '../realtime/ws-client.ts'
+import type { Issue } from '../types/issue.ts'
 import { workspaceListOptions } from '../workspace/workspace-list.ts'
 import { LocalSearchIndexClient } from './worker/local-search-index-client.ts'
 import { startSearchIndexWorker } from './worker/start-search-index-worker.ts'
@@ -16,6 +17,12 @@ export function getLocalSearchIndex(): LocalSearchIndexClient {
 
 /** Whether the local index can answer searches in the current workspace. */
 export const isLocalSearchReady = (): boolean => client?.isServing() ?? false
+
+let issuePrefix: string | undefined
+
+/** Updates the identifier of an indexed issue, because a new issue prefix of the workspace changes no record. */
+export const withCurrentIdentifier = <Found extends Pick<Issue, 'identifier' | 'number'>>(issue: Found): Found =>
+  issuePrefix ? { ...issue, identifier: `${issuePrefix}-${issue.number}` } : issue
 
 /** Deletes the local index of a workspace to which the user has lost access. */
 export function forgetLocalSearchIndex(ws: string): void {
@@ -39,6 +46,9 @@ export function useLocalSearchIndexSync(
   }, [userId, workspaceId, workspaceSlug])
 
   const { data: workspaces } = useQuery({ ...workspaceListOptions(), enabled: userId !== null })
+  useEffect(() => {
+    issuePrefix = workspaces?.find(({ id }) => id === workspaceId)?.issue_prefix
+  }, [workspaces, workspaceId])
   useEffect(() => {
     if (!userId || !workspaces) return
     void getLocalSearchIndex().prune(

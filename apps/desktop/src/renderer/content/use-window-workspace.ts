@@ -1,6 +1,6 @@
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
 import { useLayoutEffect } from 'react'
-import { moveWorkspaceTabs } from '../tabs/store/move-workspace-tabs.ts'
+import { moveWorkspaceTabs, updateIssuePrefix } from '../tabs/store/move-workspace-tabs.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 import { keepOwnWorkspace } from './keep-own-workspace.ts'
 import { useSlugChanges } from './use-slug-changes.ts'
@@ -11,6 +11,10 @@ import { useSlugChanges } from './use-slug-changes.ts'
  */
 export function useWindowWorkspace(workspaces: Workspace[], ready: boolean): void {
   useSlugChanges(workspaces, (from, to) => useTabStore.setState((tabs) => moveWorkspaceTabs(tabs, from, to)))
+  useLayoutEffect(() => {
+    for (const workspace of workspaces) useTabStore.setState((tabs) => updateIssuePrefix(tabs, workspace))
+    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- only for restored tabs: pages that are open update their URL themselves
+  }, [ready])
   const activeSlug = useTabStore((state) => state.activeWorkspaceSlug)
   useLayoutEffect(() => {
     if (ready) keepOwnWorkspace(workspaces)
