@@ -29,6 +29,8 @@ interface ThreadCardProps {
   runs: readonly AgentTask[]
   /** True if the discussion is expanded, with its replies and a reply field. */
   active: boolean
+  /** Whether the reply field has the focus at first. */
+  startsReply: boolean
   /** True if the passage is no longer in the text. */
   missing: boolean
   onActivate: () => void
@@ -40,6 +42,7 @@ export function ThreadCard({
   thread: { root, replies },
   runs,
   active,
+  startsReply,
   missing,
   onActivate,
   onResolvedChange,
@@ -60,8 +63,8 @@ export function ThreadCard({
   const hasDraft = useCommentDraftStore(({ drafts }) => Boolean(drafts[draftKey]?.content))
 
   const scrollIntoView = () => bringIntoView(card.current)
-  /** True if the discussion was opened by its card. If it was opened by its passage, the caret must stay in the text. */
-  const [isReplying, setReplying] = useState(false)
+  /** False if the discussion was opened by its passage. The caret must then stay in the text. */
+  const [isReplying, setReplying] = useState(startsReply)
   useEffect(() => {
     if (!active) return undefined
     bringIntoView(card.current)
