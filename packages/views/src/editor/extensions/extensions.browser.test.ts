@@ -1,6 +1,9 @@
 import { getSchema, type Editor } from '@tiptap/core'
 import { TextSelection } from '@tiptap/pm/state'
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { Awareness } from 'y-protocols/awareness'
+import { createDocumentCodec } from '../schema/create-document-codec.ts'
 import { createMarkdownSchemaExtensions } from '../schema/extensions.ts'
 import { mountEditor } from '../testing/mount-editor.ts'
 import { pressKey, selectText, typeText } from '../testing/type-into.ts'
@@ -112,4 +115,30 @@ it.each([
   expect(editor.getText()).toBe('')
   while (editor.can().redo()) editor.commands.redo()
   expect(editor.getJSON()).toEqual(after)
+})
+
+it.each(['own', 'shared'])('undoes a quick paste or deleted word alone in a text that is %s', async (kind) => {
+  const document = createDocumentCodec().createYDoc('')
+  const awareness = new Awareness(document)
+  onTestFinished(() => awareness.destroy())
+  const user = { id: 'ada', name: 'Ada', color: '#8a3ffc' }
+  const { editor } = mountEditor(
+    '',
+    kind === 'own' ? {} : { collaboration: { document, provider: { awareness }, user } },
+  )
+  const steps: string[] = []
+  const undo = (times: number) => {
+    for (let time = 0; time < times; time += 1) {
+      editor.commands.undo()
+      steps.push(editor.getText())
+    }
+  }
+  editor.commands.focus()
+  await userEvent.keyboard('It fails with')
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', ' this')
+  editor.view.dom.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  await userEvent.keyboard(' error{Control>}{Backspace}{/Control}')
+  undo(4)
+  expect(steps).toEqual(['It fails with this error', 'It fails with this', 'It fails with', ''])
 })

@@ -25,6 +25,7 @@ import { ReadingOrder } from './reading-order.ts'
 import { RedoShortcut } from './redo-shortcut.ts'
 import { ReleaseChangedBlock } from './release-changed-block.ts'
 import { ReplaceLastParagraph } from './replace-last-paragraph.ts'
+import { SeparateUndoSteps } from './separate-undo-steps.ts'
 import { createSlashCommandExtension } from './slash/slash-command.ts'
 import { createBlurShortcutExtension } from './submit/blur-shortcut.ts'
 import { createSubmitShortcutExtension } from './submit/submit-shortcut.ts'
@@ -79,6 +80,7 @@ export function createEditorExtensions(options: EditorExtensionOptions = {}): Ex
     ReplaceLastParagraph,
     QuoteShortcut,
     RedoShortcut,
+    SeparateUndoSteps,
     LeaveFirstHeading,
     ReleaseChangedBlock,
     TabFromCaret,
