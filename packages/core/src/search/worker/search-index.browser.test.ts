@@ -196,7 +196,8 @@ it('answers for some minutes without the server, then not at all, and again once
   await vi.waitFor(() => expect(state.calls.length).toBeGreaterThan(before + 1))
   expect(await titlesFor(client, 'sync')).toHaveLength(2)
   now += 600_000
-  expect(await client.searchIssues({ q: 'sync' })).toBeNull()
+  // A sync that had begun before the failure can end after it.
+  await vi.waitFor(async () => expect(await client.searchIssues({ q: 'sync' })).toBeNull())
   state.failure = undefined
   await untilServed(client)
 })

@@ -200,5 +200,5 @@ it('follows a run at work at the top, and holds still for whoever reads further 
   await rerender(shown(false))
   await expect.element(dialog().getByText('Completed')).toBeVisible()
   await vi.waitFor(() => expect(list).toHaveBeenCalledTimes(2))
-  expect(steps().getByRole('img', { name: 'Running' }).query()).toBeNull()
+  await expect.element(steps().getByRole('img', { name: 'Running' })).not.toBeInTheDocument()
 })

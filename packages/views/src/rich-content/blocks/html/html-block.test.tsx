@@ -86,7 +86,8 @@ it.each([
   </script>`
   let reported = 0
   const stop = listenToFrame(
-    () => frame().contentWindow,
+    // Reports can still arrive after a block was unmounted.
+    () => document.querySelector('iframe')?.contentWindow,
     readHtmlBlockMessage,
     (message) => {
       if (message.type === 'height') reported = message.height
@@ -122,7 +123,7 @@ it('keeps the height of a page that fills its frame while it is out of sight', a
     ),
   )
   const heights = new Set<number>()
-  const watcher = new ResizeObserver(() => heights.add(heightOf(frame())))
+  const watcher = new ResizeObserver((changes) => changes.forEach(({ target }) => heights.add(heightOf(target))))
   watcher.observe(frame())
   onTestFinished(() => watcher.disconnect())
   // The first report is too high, because it includes the frame's own height.
