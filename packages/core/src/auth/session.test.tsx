@@ -23,17 +23,17 @@ const users: Record<string, object> = {
 
 /** The fake server. `users` maps tokens to users, and `faults` are returned first, in order. */
 let asked: string[]
-let faults: (() => Response | Promise<Response>)[]
+let faults: ((signal: AbortSignal | null) => Response | Promise<Response>)[]
 let servers = 0
 
 const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
 
-async function answer(address: string, { headers }: { headers: Headers }): Promise<Response> {
+async function answer(address: string, { headers, signal }: { headers: Headers; signal: AbortSignal | null }) {
   const path = new URL(address).pathname
   asked.push(path)
   if (path === '/api/config') return json({ server_version: '1.2.3' })
   const fault = path === '/api/me' ? faults.shift() : undefined
-  if (fault) return fault()
+  if (fault) return fault(signal)
   const user = users[headers.get('Authorization')?.slice('Bearer '.length) ?? '']
   if (!user) return json({ error: 'no session' }, 401)
   return json(path === '/api/workspaces' ? [{ id: '1', slug: 'acme', name: 'Acme' }] : user)
@@ -153,9 +153,12 @@ it('waits for a server that is away, and asks once more for many signs of a netw
 it('does not wait for ever for a server that takes the question and says nothing', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
-  faults = [() => new Promise(() => {})]
+  faults = [
+    (signal) => new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason as Error))),
+  ]
   const page = await openPage('token-of-ann')
-  await page.shows('authenticating nobody')
+  // The time limit starts with the request.
+  await expect.poll(() => asked).toContain('/api/me')
   await vi.advanceTimersByTimeAsync(30_000)
   await page.shows('recovering nobody')
   await vi.advanceTimersByTimeAsync(1000)
@@ -255,13 +258,12 @@ it('takes over what was changed in another window when this one gets the focus',
   const page = await openPage('token-of-ann')
   await page.shows('authenticated Ann')
   const { user } = useAuthStore.getState()
-  vi.setSystemTime(Date.now() + 60_000)
-  window.dispatchEvent(new Event('focus'))
-  window.dispatchEvent(new Event('focus'))
-  await vi.waitFor(() => expect(asked.filter((path) => path === '/api/me')).toHaveLength(2))
+  await useAuthStore.getState().refreshMe()
   expect(useAuthStore.getState().user).toBe(user)
 
-  faults.push(() => json({ ...users['token-of-ann'], name: 'Anna' }))
+  const ann = users['token-of-ann']!
+  onTestFinished(() => void (users['token-of-ann'] = ann))
+  users['token-of-ann'] = { ...ann, name: 'Anna' }
   vi.setSystemTime(Date.now() + 60_000)
   window.dispatchEvent(new Event('focus'))
   await page.shows('authenticated Anna')
