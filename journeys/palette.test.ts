@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
 import { expect, it } from 'vitest'
 import { startApplication } from './support/application.ts'
-import { accountButton } from './support/navigation.ts'
+import { accountButton, goTo } from './support/navigation.ts'
 import { callServer } from './support/call-server.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
@@ -26,7 +26,7 @@ async function search(page: Page, text: string): Promise<string[]> {
   return found
 }
 
-it('searches a local copy of the workspace, keeps it for the next start, and removes it on signing out', async () => {
+it('searches a local copy of the workspace, keeps it for the next start with another issue prefix, and removes it on signing out', async () => {
   const server = await startServer()
   const application = await startApplication({ server })
   const first = await application.window()
@@ -44,14 +44,19 @@ it('searches a local copy of the workspace, keeps it for the next start, and rem
   await callServer(server, 'POST /api/issues/LRK-482/comments', { content: 'The zeppelin was in the way.' })
   await until('a new comment to be found', async () => (await search(first, '#zeppelin'))[0]?.includes('LRK-482'))
 
+  await goTo(first, '/larkfield/issues/LRK-482')
+  await first.getByRole('tab', { name: 'LRK-482' }).waitFor()
   await application.quit()
+  const [workspace] = await callServer<{ id: string }[]>(server, 'GET /api/workspaces')
+  await callServer(server, `PATCH /api/workspaces/${workspace?.id}`, { issue_prefix: 'NEW' })
   const page = await (await application.startAgain()).window()
   const snapshots: string[] = []
   page.on('request', (request) => {
     if (request.url().includes('/search-index/snapshot')) snapshots.push(request.url())
   })
   await accountButton(page).waitFor()
-  expect((await search(page, '#zeppelin'))[0]).toContain('LRK-482')
+  await page.getByRole('tab', { name: 'NEW-482' }).waitFor()
+  expect((await search(page, '#zeppelin'))[0]).toContain('NEW-482')
   expect(snapshots).toEqual([])
 
   await accountButton(page).click()

@@ -1,5 +1,5 @@
 import type { Workspace } from '@quorvel/core/types/workspace.ts'
-import { useLayoutEffect } from 'react'
+import { useEffectEvent, useLayoutEffect } from 'react'
 import { moveWorkspaceTabs, updateIssuePrefix } from '../tabs/store/move-workspace-tabs.ts'
 import { useTabStore } from '../tabs/store/tab-store.ts'
 import { keepOwnWorkspace } from './keep-own-workspace.ts'
@@ -11,9 +11,12 @@ import { useSlugChanges } from './use-slug-changes.ts'
  */
 export function useWindowWorkspace(workspaces: Workspace[], ready: boolean): void {
   useSlugChanges(workspaces, (from, to) => useTabStore.setState((tabs) => moveWorkspaceTabs(tabs, from, to)))
-  useLayoutEffect(() => {
+  const updateIssuePrefixes = useEffectEvent(() => {
     for (const workspace of workspaces) useTabStore.setState((tabs) => updateIssuePrefix(tabs, workspace))
-    // oxlint-disable-next-line react/exhaustive-effect-dependencies -- only for restored tabs: pages that are open update their URL themselves
+  })
+  // Only for restored tabs. Pages that are open update their URL themselves.
+  useLayoutEffect(() => {
+    if (ready) updateIssuePrefixes()
   }, [ready])
   const activeSlug = useTabStore((state) => state.activeWorkspaceSlug)
   useLayoutEffect(() => {
