@@ -2,11 +2,15 @@ import type { Locator, Page } from 'playwright'
 import { beforeAll, expect, it } from 'vitest'
 import { startApplication } from './application.ts'
 import { accountButton, goTo } from './navigation.ts'
+import { type Fault, type Proxy, startProxy } from './proxy.ts'
 import { type Server, startServer } from './server.ts'
 
 /** All steps of a file share one server with demonstration data, and one window. */
 export let server: Server
 export let page: Page
+/** `LOSE='cut after' npm run journeys -- actions` loses the first response in each step. */
+const fault = process.env['LOSE'] as Fault | undefined
+let proxy: Proxy | undefined
 /** What the page has asked for since the current step began, such as "PUT /api/me/password: 204". */
 const responses: string[] = []
 
@@ -15,7 +19,8 @@ const stepLimit = 60_000
 
 beforeAll(async () => {
   server = await startServer()
-  page = await (await startApplication({ server })).window()
+  if (fault) proxy = await startProxy(server)
+  page = await (await startApplication({ server: proxy ?? server })).window()
   await accountButton(page).waitFor()
   page.setDefaultTimeout(stepLimit)
   page.on('response', (response) => {
@@ -62,9 +67,13 @@ export function step(name: string, request: string, act: () => Promise<unknown>)
     await recover()
     responses.length = 0
     hasFailed = true
+    const line = `^${request.replaceAll(/:\w+/g, '[^/?]+')}`
+    if (fault) proxy?.fail(new RegExp(`${line}(\\?|$)`), fault)
     await act()
-    const succeeded = new RegExp(`^${request.replaceAll(/:\w+/g, '[^/]+')}: 2`)
-    await expect.poll(() => responses, { timeout: stepLimit }).toContainEqual(expect.stringMatching(succeeded))
+    if (!fault)
+      await expect
+        .poll(() => responses, { timeout: stepLimit })
+        .toContainEqual(expect.stringMatching(new RegExp(`${line}: 2`)))
     expect(await page.locator('[data-sonner-toast][data-type=error]').allTextContents()).toEqual([])
     hasFailed = false
   })

@@ -1,5 +1,6 @@
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { IssueStatusInput } from '../api/endpoints/workflows.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
 import type { IssueStatus, IssueStatusCategory } from '../types/issue.ts'
@@ -11,7 +12,7 @@ export function useCreateIssueStatus() {
   const { insertEntry, invalidate } = useCatalogCache()
   return useWorkspaceMutation({
     mutationFn: (status: IssueStatusInput & { name: string; category: IssueStatusCategory }) =>
-      api.createIssueStatus(status),
+      createListed('createIssueStatus', [status], async (here) => (await here.listIssueStatuses()).statuses),
     onSuccess: insertEntry,
     onError: invalidate,
   })

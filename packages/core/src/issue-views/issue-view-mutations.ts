@@ -3,6 +3,7 @@ import { isAdminRole } from '../agents/permissions.ts'
 import { api } from '../api/client.ts'
 import { createListed } from '../api/create-listed.ts'
 import type { IssueView, IssueViewInput } from '../api/endpoints/views.ts'
+import { saveOnce } from '../api/save-once.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { entriesUnder } from '../cache/entries-under.ts'
 import { issueViewKeys } from '../issues/side-keys.ts'
@@ -54,7 +55,12 @@ export function useUpdateIssueView(wsId: string) {
         return next === undefined ? known : latest(next)
       }
       const expected_revision = latest(revision)
-      const saved = await api.updateIssueView(id, { ...change, expected_revision })
+      const here = api.here()
+      const saved = await saveOnce(
+        change,
+        () => here.updateIssueView(id, { ...change, expected_revision }),
+        async () => (await here.listIssueViews({ scope_type: 'all' })).find((view) => view.id === id),
+      )
       if (saved && saved.revision > expected_revision) revisions.set(`${id} ${expected_revision}`, saved.revision)
       return saved
     },

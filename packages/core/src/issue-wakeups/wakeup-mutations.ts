@@ -1,6 +1,7 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { type ApiClient, api } from '../api/client.ts'
 import { createListed } from '../api/create-listed.ts'
+import { saveOnce } from '../api/save-once.ts'
 import type { CreateIssueWakeupInput } from '../api/endpoints/wakeups.ts'
 import { refreshAndWait } from '../cache/refresh-and-wait.ts'
 import { issueKeys } from '../issues/keys.ts'
@@ -47,8 +48,14 @@ export const useUpdateWorkspaceSystemWakeup = (ws: string) =>
 export const useEditWakeupInstruction = (ws: string, issueId: string) =>
   useWakeupMutation(
     issueId,
-    ({ id, ...input }: { id: string } & Input<'editIssueWakeupInstruction'>) =>
-      api.editIssueWakeupInstruction(issueId, id, input),
+    ({ id, ...input }: { id: string } & Input<'editIssueWakeupInstruction'>) => {
+      const here = api.here()
+      return saveOnce(
+        { instruction: input.instruction },
+        () => here.editIssueWakeupInstruction(issueId, id, input),
+        async () => (await here.listIssueWakeups(issueId)).find((wakeup) => wakeup.id === id),
+      )
+    },
     () => [wakeupKeys.workspace(ws), wakeupKeys.issue(ws, issueId)],
   )
 

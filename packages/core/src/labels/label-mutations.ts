@@ -1,6 +1,7 @@
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { LabelInput, LabelledResource } from '../api/endpoints/labels.ts'
 import { refresh, writeEntry } from '../cache/entries.ts'
 import { beginEntryWrite } from '../cache/entry-write.ts'
@@ -18,7 +19,12 @@ export function useCreateLabel() {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   return useWorkspaceMutation({
-    mutationFn: (label: NewLabel) => api.createLabel(label),
+    mutationFn: (label: NewLabel) =>
+      createListed(
+        'createLabel',
+        [label],
+        async (here) => (await here.listLabels(label.resource_type ?? 'issue')).labels,
+      ),
     onSuccess: (created, { resource_type }) =>
       // So that pickers offer the new label immediately.
       writeEntry<LabelList>(cache, labelKeys.list(ws, created.resource_type ?? resource_type), (held) =>

@@ -1,6 +1,7 @@
 import { useWorkspaceMutation } from '../platform/use-workspace-mutation.ts'
 import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { ProjectResourceInput } from '../api/endpoints/projects.ts'
 import { interruptFetches, refresh, writeEntry } from '../cache/entries.ts'
 import { withAdded, withoutEntry } from '../cache/counted-list.ts'
@@ -37,7 +38,12 @@ export const useCreateProjectResource = (ws: string, projectId: string) =>
   useResourceWrite(
     ws,
     projectId,
-    (fields: ProjectResourceInput) => api.createProjectResource(projectId, fields),
+    (fields: ProjectResourceInput) =>
+      createListed(
+        'createProjectResource',
+        [projectId, fields],
+        async (here) => (await here.listProjectResources(projectId)).resources,
+      ),
     (list, resource) => withAdded(list, 'resources', resource),
   )
 

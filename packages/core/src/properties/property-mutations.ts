@@ -1,4 +1,5 @@
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { Property, PropertyInput } from '../api/endpoints/catalog.ts'
 import { issueKeys } from '../issues/keys.ts'
 import { useWorkspaceId } from '../platform/workspace-identity.ts'
@@ -17,7 +18,8 @@ export function useUpdateProperty() {
 export function useCreateProperty() {
   const ws = useWorkspaceId()
   return useRefreshingMutation(
-    (property: PropertyInput & Pick<Property, 'name' | 'type'>) => api.createProperty(property),
+    (property: PropertyInput & Pick<Property, 'name' | 'type'>) =>
+      createListed('createProperty', [property], async (here) => (await here.listProperties()).properties),
     [propertyKeys.all(ws)],
   )
 }

@@ -41,7 +41,7 @@ export function assertAgentConversationStartersWriteSupported(body: object): voi
 }
 
 export function agentsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     listAgents: (params: { workspace_id?: string; include_archived?: boolean }, workspaceSlug?: string) =>
       read('GET /api/agents', orElse(z.array(AgentSchema), []), { query: params, workspaceSlug }),
@@ -53,7 +53,7 @@ export function agentsEndpoints(http: Http) {
       workspaceSlug?: string,
     ) => {
       assertAgentConversationStartersWriteSupported(agent)
-      return await read('POST /api/agents', agentRecord, { body: agent, workspaceSlug })
+      return await create('POST /api/agents', agentRecord, { body: agent, workspaceSlug })
     },
 
     updateAgent: async (agentId: string, changes: Partial<Agent>, workspaceSlug?: string) => {

@@ -173,7 +173,7 @@ export type AutopilotTriggerInput = Partial<
 >
 
 export function autopilotsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     listAutopilots: () => read('GET /api/autopilots', orElse(AutopilotListSchema, { autopilots: [] })),
 
@@ -181,14 +181,14 @@ export function autopilotsEndpoints(http: Http) {
       read('GET /api/autopilots/:id', orFail(AutopilotDetailSchema, 'Invalid autopilot response'), { id }),
 
     createAutopilot: (data: AutopilotInput) =>
-      read('POST /api/autopilots', orFail(AutopilotSchema, 'Invalid autopilot response'), { body: data }),
+      create('POST /api/autopilots', orFail(AutopilotSchema, 'Invalid autopilot response'), { body: data }),
 
     updateAutopilot: (id: string, data: AutopilotInput) => send('PATCH /api/autopilots/:id', { id, body: data }),
 
     deleteAutopilot: (id: string) => send('DELETE /api/autopilots/:id', { id }),
 
     /** Starts a run now. */
-    triggerAutopilot: (id: string) => read('POST /api/autopilots/:id/trigger', run, { id }),
+    triggerAutopilot: (id: string) => create('POST /api/autopilots/:id/trigger', run, { id }),
 
     listAutopilotRuns: (id: string) => read('GET /api/autopilots/:id/runs', orElse(AutopilotRunListSchema, []), { id }),
 
@@ -200,10 +200,14 @@ export function autopilotsEndpoints(http: Http) {
       }),
 
     createAutopilotTrigger: (id: string, data: AutopilotTriggerInput & { kind: 'schedule' | 'webhook' }) =>
-      read('POST /api/autopilots/:id/triggers', orFail(AutopilotTriggerSchema, 'Invalid autopilot trigger response'), {
-        id,
-        body: data,
-      }),
+      create(
+        'POST /api/autopilots/:id/triggers',
+        orFail(AutopilotTriggerSchema, 'Invalid autopilot trigger response'),
+        {
+          id,
+          body: data,
+        },
+      ),
 
     updateAutopilotTrigger: (id: string, triggerId: string, data: AutopilotTriggerInput) =>
       send('PATCH /api/autopilots/:id/triggers/:triggerId', { id, triggerId, body: data }),

@@ -56,7 +56,7 @@ export type QuickActionInput = Partial<
 >
 
 export function catalogEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     /** Request the usage counts only to show them: the server reads every issue for that. */
     listProperties: (includeArchived = false, options: { includeUsage?: boolean } = {}) => {
@@ -71,7 +71,7 @@ export function catalogEndpoints(http: Http) {
     },
 
     createProperty: (data: PropertyInput & Pick<Property, 'name' | 'type'>) =>
-      read('POST /api/properties', property, { body: data }),
+      create('POST /api/properties', property, { body: data }),
 
     updateProperty: (id: string, data: PropertyInput) => send('PATCH /api/properties/:id', { id, body: data }),
 
@@ -93,7 +93,7 @@ export function catalogEndpoints(http: Http) {
       return orIfMissing(asked, none)
     },
 
-    createQuickAction: (data: QuickActionInput) => read('POST /api/quick-actions', quickAction, { body: data }),
+    createQuickAction: (data: QuickActionInput) => create('POST /api/quick-actions', quickAction, { body: data }),
 
     updateQuickAction: (id: string, data: QuickActionInput) =>
       read('PATCH /api/quick-actions/:id', quickAction, { id, body: data }),
@@ -102,6 +102,9 @@ export function catalogEndpoints(http: Http) {
 
     /** Posts the action's prompt as a comment, which starts the agent. */
     runQuickAction: (issueId: string, quickActionId: string) =>
-      read('POST /api/issues/:id/quick-actions/:quickActionId/run', asItIs<Comment>(), { id: issueId, quickActionId }),
+      create('POST /api/issues/:id/quick-actions/:quickActionId/run', asItIs<Comment>(), {
+        id: issueId,
+        quickActionId,
+      }),
   }
 }

@@ -13,7 +13,7 @@ import type {
 import type { Http } from '../http.ts'
 import { AttachmentResponseSchema } from './attachments.ts'
 import { flag, listOf, maybe, number, record, text } from './fields.ts'
-import { callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
+import { callsOf, nothing, orElse, orFail, orIfMissing } from './shapes.ts'
 
 const ChatSessionSchema: z.ZodType<ChatSession> = record({
   id: z.string(),
@@ -103,7 +103,7 @@ const StartOrsaOnboardingResponseSchema = record({ started: flag })
 export type ChatWakeupTiming = { at: string } | { interval_seconds?: number; expires_at?: string }
 
 export function chatEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
 
   /** Fetches the whole conversation at once. */
   const listChatMessages = (sessionId: string) =>
@@ -119,7 +119,7 @@ export function chatEndpoints(http: Http) {
       data: { agent_id: string; project_id?: string | null; title?: string },
       workspaceSlug?: string,
     ) =>
-      read('POST /api/chat/sessions', orFail(ChatSessionSchema, 'Invalid chat session response'), {
+      create('POST /api/chat/sessions', orFail(ChatSessionSchema, 'Invalid chat session response'), {
         body: data,
         workspaceSlug,
       }),
@@ -162,7 +162,7 @@ export function chatEndpoints(http: Http) {
       attachmentIds: string[] = [],
       options: { queue?: boolean } = {},
     ) =>
-      read(
+      create(
         'POST /api/chat/sessions/:id/messages',
         orFail(SendChatMessageResponseSchema, 'invalid send chat message response'),
         {
@@ -200,7 +200,7 @@ export function chatEndpoints(http: Http) {
 
     /** The new suggestions arrive as a realtime event. */
     regenerateChatQuickActions: (sessionId: string, messageId: string) =>
-      send('POST /api/chat/sessions/:id/messages/:messageId/quick-actions', { id: sessionId, messageId }),
+      create('POST /api/chat/sessions/:id/messages/:messageId/quick-actions', nothing, { id: sessionId, messageId }),
 
     listChatDraftRestores: (sessionId: string) => {
       const none = { restores: [] }
@@ -221,7 +221,7 @@ export function chatEndpoints(http: Http) {
       send('PATCH /api/chat/sessions/:id/wakeups/:wakeupId', { id: sessionId, wakeupId, body: timing }),
 
     retryChatWakeup: (sessionId: string, wakeupId: string) =>
-      send('POST /api/chat/sessions/:id/wakeups/:wakeupId/retry', { id: sessionId, wakeupId }),
+      create('POST /api/chat/sessions/:id/wakeups/:wakeupId/retry', nothing, { id: sessionId, wakeupId }),
 
     cancelChatWakeup: (sessionId: string, wakeupId: string) =>
       send('DELETE /api/chat/sessions/:id/wakeups/:wakeupId', { id: sessionId, wakeupId }),

@@ -83,14 +83,14 @@ interface BillingPage {
 }
 
 export function cloudEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   const query = ({ page, page_size }: BillingPage) => ({ page, page_size })
   return {
     listCloudRuntimeNodes: ({ limit, offset }: { limit?: number; offset?: number } = {}) =>
       read('GET /api/cloud-runtime/nodes', orElse(CloudRuntimeNodeListSchema, []), { query: { limit, offset } }),
 
     createCloudRuntimeNode: (data: CloudRuntimeNodeInput) =>
-      read('POST /api/cloud-runtime/nodes', orElse(CloudRuntimeNodeSchema, { id: '' }), { body: data }),
+      create('POST /api/cloud-runtime/nodes', orElse(CloudRuntimeNodeSchema, { id: '' }), { body: data }),
 
     deleteCloudRuntimeNode: (instanceId: string) => send('DELETE /api/cloud-runtime/nodes/:instanceId', { instanceId }),
 
@@ -105,7 +105,7 @@ export function cloudEndpoints(http: Http) {
 
     /** The response's `url` opens the payment page. */
     createCloudBillingCheckoutSession: (data: unknown) =>
-      read(
+      create(
         'POST /api/cloud-billing/checkout-sessions',
         orElse(CreateBillingCheckoutSessionResponseSchema, { order_id: '', session_id: '', url: '' }),
         { body: data },

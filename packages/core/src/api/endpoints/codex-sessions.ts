@@ -42,7 +42,7 @@ const answerWithinMs = 35_000
 const pollEveryMs = 1000
 
 export function codexSessionsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
 
   /** The server forwards the request to the runtime's machine. The result is polled until it is ready. */
   async function requestCodexSession<Schema extends z.ZodType>(
@@ -51,7 +51,7 @@ export function codexSessionsEndpoints(http: Http) {
     schema: Schema,
     signal?: AbortSignal,
   ): Promise<NonNullable<z.output<Schema>>> {
-    const { id: requestId } = await read(
+    const { id: requestId } = await create(
       'POST /api/runtimes/:id/codex-sessions/requests',
       orFail(codexSessionRequestSchema, 'Invalid Codex session request response'),
       { id: runtimeId, body: operation, signal, label: 'codexSessionRequest' },

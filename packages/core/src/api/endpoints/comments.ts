@@ -8,7 +8,7 @@ import { flag, listOf, maybe, record, text, textOrNull, word } from './fields.ts
 import { createWithProperties, type IssueCreateInput } from './issue-create.ts'
 import { IssueSchema } from './issue-schema.ts'
 import type { QuickCreateIssueInput } from './issues.ts'
-import { asItIs, callsOf, onlySet, orElse, orFail } from './shapes.ts'
+import { asItIs, callsOf, nothing, onlySet, orElse, orFail } from './shapes.ts'
 import { AgentTaskSchema } from './tasks.ts'
 
 const CommentSchema: z.ZodType<Comment> = record({
@@ -72,7 +72,7 @@ interface AgentSubIssue {
 }
 
 export function commentsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
 
   function createCommentSubIssue(anchorCommentId: string, data: ManualSubIssue): Promise<Issue>
   function createCommentSubIssue(anchorCommentId: string, data: AgentSubIssue): Promise<AgentTask>
@@ -80,13 +80,13 @@ export function commentsEndpoints(http: Http) {
     const sent = { id: anchorCommentId, body: data, label: `POST /api/comments/:id/sub-issues (${data.mode})` }
     try {
       if (data.mode === 'agent')
-        return await read(
+        return await create(
           'POST /api/comments/:id/sub-issues',
           orFail(AgentTaskSchema, 'Invalid quick-create response'),
           sent,
         )
       return await createWithProperties(http, data.issue, () =>
-        read('POST /api/comments/:id/sub-issues', orFail(IssueSchema, 'Invalid sub-issue response'), sent),
+        create('POST /api/comments/:id/sub-issues', orFail(IssueSchema, 'Invalid sub-issue response'), sent),
       )
     } catch (error) {
       if (!(error instanceof ApiError) || (error.status !== 404 && error.status !== 405)) throw error
@@ -117,7 +117,7 @@ export function commentsEndpoints(http: Http) {
       suppressAgentIds?: string[],
       steerTaskIds?: string[],
     ) =>
-      read('POST /api/issues/:issueId/comments', asItIs<Comment>(), {
+      create('POST /api/issues/:issueId/comments', asItIs<Comment>(), {
         issueId,
         body: {
           content,
@@ -194,7 +194,11 @@ export function commentsEndpoints(http: Http) {
 
     /** Sends a comment to the active run again after that has failed. */
     retryTaskSupplement: (issueId: string, taskId: string, commentId: string) =>
-      send('POST /api/issues/:issueId/tasks/:taskId/supplements/:commentId/retry', { issueId, taskId, commentId }),
+      create('POST /api/issues/:issueId/tasks/:taskId/supplements/:commentId/retry', nothing, {
+        issueId,
+        taskId,
+        commentId,
+      }),
   }
 }
 

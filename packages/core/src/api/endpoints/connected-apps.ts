@@ -40,7 +40,7 @@ export const AppRequestSchema = record({
 })
 export const AppRequestListSchema = record({ requests: z.array(AppRequestSchema), next_before: textOrNull })
 const appRequests = orElse(AppRequestListSchema, { requests: [] })
-const appRequest = orFail(AppRequestSchema, 'Invalid app request response')
+const decidedRequest = orUnknown(AppRequestSchema)
 
 export type AppAccount = z.infer<typeof AppAccountSchema>
 const AppAccountSchema = record({ id: z.string(), toolkit_slug: text, status: text, actions_blocked: flag })
@@ -202,10 +202,13 @@ export function connectedAppsEndpoints(http: Http) {
     },
 
     approveAppRequest: (requestId: string, changedArguments?: Record<string, unknown>) =>
-      read('POST /api/app-requests/:id/approve', appRequest, { id: requestId, body: { arguments: changedArguments } }),
+      read('POST /api/app-requests/:id/approve', decidedRequest, {
+        id: requestId,
+        body: { arguments: changedArguments },
+      }),
 
     rejectAppRequest: (requestId: string, reason?: string) =>
-      read('POST /api/app-requests/:id/reject', appRequest, { id: requestId, body: { reason } }),
+      read('POST /api/app-requests/:id/reject', decidedRequest, { id: requestId, body: { reason } }),
 
     updateAppRules: (toolkitSlug: string, scope: AppScope, rules: AppRule[]) =>
       send('PUT /api/apps/:scope/:toolkitSlug/rules', { scope, toolkitSlug, body: { rules } }),

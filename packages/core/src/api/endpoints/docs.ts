@@ -113,14 +113,14 @@ const anchorOf = ({ anchorQuote, anchorPrefix = '', anchorSuffix = '' }: NewDocC
     : { anchor_quote: anchorQuote, anchor_prefix: anchorPrefix, anchor_suffix: anchorSuffix }
 
 export function docsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     listDocTree: () => read('GET /api/docs/tree', orElse(DocTreeSchema, { docs: [], folders: [] })),
 
     getDoc: (id: string) => read('GET /api/docs/:id', doc, { id }),
 
     createDoc: ({ title, folderId }: { title: string; folderId?: string | null }) =>
-      read('POST /api/docs', doc, { body: { title, folder_id: folderId } }),
+      create('POST /api/docs', doc, { body: { title, folder_id: folderId } }),
 
     updateDoc: (id: string, update: DocUpdate) => {
       const { baseRevision, ...change } = update
@@ -145,7 +145,7 @@ export function docsEndpoints(http: Http) {
       read('GET /api/docs/:docId/comments', orElse(z.array(DocCommentSchema), []), { docId }),
 
     createDocComment: (docId: string, comment: NewDocComment) =>
-      read('POST /api/docs/:docId/comments', strictComment, {
+      create('POST /api/docs/:docId/comments', strictComment, {
         docId,
         body: { content: comment.content, ...onlySet({ parent_id: comment.parentId }), ...anchorOf(comment) },
       }),
@@ -166,7 +166,7 @@ export function docsEndpoints(http: Http) {
       read('POST /api/docs/:id/collab-ticket', collabTicket, { id, body: collabTicketBody(options) }),
 
     createDocFolder: ({ title, parentId }: { title: string; parentId?: string | null }) =>
-      read('POST /api/doc-folders', folder, { body: { title, parent_id: parentId } }),
+      create('POST /api/doc-folders', folder, { body: { title, parent_id: parentId } }),
 
     renameDocFolder: (id: string, title: string) => read('PATCH /api/doc-folders/:id', folder, { id, body: { title } }),
 

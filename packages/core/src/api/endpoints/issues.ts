@@ -12,14 +12,14 @@ import type {
 } from '../../types/issue-table.ts'
 import type { Issue, IssueSubscriber } from '../../types/issue.ts'
 import type { Http } from '../http.ts'
-import { parseWithFallback } from '../parse.ts'
+import { UnreadableAnswerError } from '../wordless-failure.ts'
 import { AttachmentResponseSchema } from './attachments.ts'
 import { collabTicket, collabTicketBody, type CollabTicketOptions } from './collab-ticket.ts'
 import { listOf, maybe, number, record, text, textOrNull, word } from './fields.ts'
 import { createWithProperties, type IssueCreateInput } from './issue-create.ts'
 import { issueListQuery, type IssueListParams } from './issue-list-query.ts'
 import { IssueReactionSchema, IssueSchema } from './issue-schema.ts'
-import { bodyOf, callsOf, onlySet, orElse, orFail, orUnknown } from './shapes.ts'
+import { callsOf, onlySet, orElse, orFail, orUnknown } from './shapes.ts'
 import { AgentTaskSchema } from './tasks.ts'
 
 const issueRecord = orFail(IssueSchema, 'Invalid issue response')
@@ -146,7 +146,7 @@ export interface QuickCreateIssueInput {
 }
 
 export function issuesEndpoints(http: Http) {
-  const { read, send, open } = callsOf(http)
+  const { create, read, send } = callsOf(http)
 
   async function listIssues(params: IssueListParams): Promise<ListIssuesResponse> {
     const asked = issueListQuery(params)
@@ -173,14 +173,12 @@ export function issuesEndpoints(http: Http) {
 
     createIssue: (issue: IssueCreateInput, workspaceSlug?: string) =>
       createWithProperties(http, issue, () =>
-        read('POST /api/issues', orFail(IssueSchema, ''), { body: issue, workspaceSlug }),
+        create('POST /api/issues', orFail(IssueSchema, ''), { body: issue, workspaceSlug }),
       ),
 
     /** Resolves to the agent's run, or to undefined if the response doesn't contain it. */
-    quickCreateIssue: async (input: QuickCreateIssueInput) => {
-      const response = await open('POST /api/issues/quick-create', { body: input })
-      return orUnknown(AgentTaskSchema)(await bodyOf(response), 'POST /api/issues/quick-create')
-    },
+    quickCreateIssue: (input: QuickCreateIssueInput) =>
+      create('POST /api/issues/quick-create', orUnknown(AgentTaskSchema), { body: input }),
 
     updateIssue: (id: string, update: IssueUpdate) => read('PATCH /api/issues/:id', issueRecord, { id, body: update }),
 
@@ -193,16 +191,13 @@ export function issuesEndpoints(http: Http) {
       updates: IssueUpdate,
       ops: { labels?: unknown; properties?: unknown } = {},
     ): Promise<BatchUpdateIssuesResult> => {
-      const body = { issue_ids: issueIds, updates, ...onlySet({ labels: ops.labels, properties: ops.properties }) }
-      const response = await open('POST /api/issues/batch-update', { body })
-      const result = parseWithFallback(
-        await bodyOf(response),
-        BatchUpdateIssuesResponseSchema,
-        UNCONFIRMED_BATCH_UPDATE,
-        {
-          endpoint: 'POST /api/issues/batch-update',
-        },
-      )
+      const answer = orElse(BatchUpdateIssuesResponseSchema, UNCONFIRMED_BATCH_UPDATE)
+      const result = await read('POST /api/issues/batch-update', answer, {
+        body: { issue_ids: issueIds, updates, ...onlySet({ labels: ops.labels, properties: ops.properties }) },
+      }).catch((error: unknown) => {
+        if (error instanceof UnreadableAnswerError) return UNCONFIRMED_BATCH_UPDATE
+        throw error
+      })
       if ((ops.labels || ops.properties) && !result.unconfirmed && !result.results) throw new BatchOpsUnsupportedError()
       return result
     },

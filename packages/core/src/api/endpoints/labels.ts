@@ -19,14 +19,14 @@ export type LabelledResource = 'agent' | 'skill'
 export type LabelInput = Partial<Pick<WorkspaceLabel, 'name' | 'color' | 'description'>>
 
 export function labelsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     /** The labels for one kind of record. */
     listLabels: (resourceType: NonNullable<WorkspaceLabel['resource_type']>) =>
       read('GET /api/labels', labels, { query: { resource_type: resourceType } }),
 
     createLabel: (data: LabelInput & Pick<WorkspaceLabel, 'name' | 'color' | 'resource_type'>) =>
-      read('POST /api/labels', orFail(WorkspaceLabelSchema, 'Invalid label response'), { body: data }),
+      create('POST /api/labels', orFail(WorkspaceLabelSchema, 'Invalid label response'), { body: data }),
 
     updateLabel: (id: string, data: LabelInput) => send('PATCH /api/labels/:id', { id, body: data }),
 

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { Invitation, Member, MemberRole, ShareLink } from '../../types/workspace.ts'
 import type { Http } from '../http.ts'
 import { lenient, number, record, text, word } from './fields.ts'
-import { callsOf, orElse, orFail } from './shapes.ts'
+import { callsOf, nothing, orElse, orFail } from './shapes.ts'
 
 // An unknown role gets the rights of a normal member in the interface.
 const role = lenient(word<MemberRole>(), 'member')
@@ -25,7 +25,7 @@ export interface MemberRoleInput {
 }
 
 export function membersEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     listMembers: (workspaceId: string) =>
       read('GET /api/workspaces/:workspaceId/members', orElse(z.array(MemberSchema), []), { workspaceId }),
@@ -70,7 +70,7 @@ export function membersEndpoints(http: Http) {
 
     /** `expires_in` is in hours. Without it the link never expires. */
     createShareLink: (workspaceId: string, link: { role: MemberRole; expires_in?: number }) =>
-      send('POST /api/workspaces/:workspaceId/share-links', { workspaceId, body: link }),
+      create('POST /api/workspaces/:workspaceId/share-links', nothing, { workspaceId, body: link }),
 
     revokeShareLink: (workspaceId: string, linkId: string) =>
       send('DELETE /api/workspaces/:workspaceId/share-links/:linkId', { workspaceId, linkId }),

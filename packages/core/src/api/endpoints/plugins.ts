@@ -159,7 +159,7 @@ function bridgePath(asked: string): string {
 }
 
 export function pluginsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     listPluginInstallations: (workspaceId: string) => {
       const none = { plugins: [] }
@@ -176,7 +176,7 @@ export function pluginsEndpoints(http: Http) {
       ),
 
     installPlugin: (workspaceId: string, request: { version_id: string; granted_scopes: string[] }) =>
-      read('POST /api/workspaces/:workspaceId/plugins', installation, { workspaceId, body: request }),
+      create('POST /api/workspaces/:workspaceId/plugins', installation, { workspaceId, body: request }),
 
     uninstallPlugin: (workspaceId: string, installationId: string) =>
       send('DELETE /api/workspaces/:workspaceId/plugins/:installationId', { workspaceId, installationId }),
@@ -254,7 +254,10 @@ export function pluginsEndpoints(http: Http) {
 
     /** Publishes a plugin from the folder that the server's operator has configured. */
     publishLocalPluginPackage: (workspaceId: string, name: string) =>
-      read('POST /api/workspaces/:workspaceId/plugins/packages/local', pluginPackage, { workspaceId, body: { name } }),
+      create('POST /api/workspaces/:workspaceId/plugins/packages/local', pluginPackage, {
+        workspaceId,
+        body: { name },
+      }),
 
     deletePluginPackage: (workspaceId: string, packageId: string) =>
       send('DELETE /api/workspaces/:workspaceId/plugins/packages/:packageId', { workspaceId, packageId }),

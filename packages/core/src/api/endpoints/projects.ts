@@ -102,7 +102,7 @@ export type ProjectInput = Partial<
 export type ProjectResourceInput = Pick<ProjectResource, 'resource_type' | 'resource_ref'>
 
 export function projectsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     listProjects: (params: { status?: string; include_archived?: boolean } = {}) =>
       read('GET /api/projects?', orElse(ListProjectsResponseSchema, { projects: [] }), {
@@ -115,7 +115,7 @@ export function projectsEndpoints(http: Http) {
     getProject: (id: string) => read('GET /api/projects/:id', project, { id }),
 
     createProject: (data: ProjectInput & { resources?: ProjectResourceInput[] }) =>
-      read('POST /api/projects', project, { body: data }),
+      create('POST /api/projects', project, { body: data }),
 
     updateProject: (id: string, data: ProjectInput) => read('PATCH /api/projects/:id', project, { id, body: data }),
 
@@ -157,7 +157,7 @@ export function projectsEndpoints(http: Http) {
     listProjectResources: (id: string) =>
       read('GET /api/projects/:id/resources', orElse(ProjectResourceListSchema, { resources: [] }), { id }),
     createProjectResource: (id: string, data: ProjectResourceInput) =>
-      read('POST /api/projects/:id/resources', resource, { id, body: data }),
+      create('POST /api/projects/:id/resources', resource, { id, body: data }),
     updateProjectResource: (id: string, resourceId: string, data: Partial<ProjectResourceInput>) =>
       read('PATCH /api/projects/:id/resources/:resourceId', resource, { id, resourceId, body: data }),
     deleteProjectResource: (id: string, resourceId: string) =>

@@ -82,7 +82,7 @@ export const RuntimeModelListRequestSchema = record({
 const MALFORMED_RUNTIME_MODEL_LIST_REQUEST = { id: '', status: 'failed', error: 'Malformed response from the server' }
 
 export function runtimesEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     listRuntimes: (params: { workspace_id?: string; owner?: 'me' } = {}, workspaceSlug?: string | null) =>
       read('GET /api/runtimes?', orElse(AgentRuntimeListSchema, []), {
@@ -132,7 +132,7 @@ export function runtimesEndpoints(http: Http) {
     },
 
     createRuntimeProfile: (workspaceId: string, data: RuntimeProfileInput) =>
-      read(
+      create(
         'POST /api/workspaces/:workspaceId/runtime-profiles',
         orFail(RuntimeProfileSchema, 'Invalid runtime profile response'),
         { workspaceId, body: data },
@@ -149,7 +149,7 @@ export function runtimesEndpoints(http: Http) {
       send('DELETE /api/workspaces/:workspaceId/runtime-profiles/:profileId', { workspaceId, profileId }),
 
     initiateUpdate: (runtimeId: string, targetVersion: string) =>
-      read('POST /api/runtimes/:id/updates', updateRecord, {
+      create('POST /api/runtimes/:id/updates', updateRecord, {
         id: runtimeId,
         body: { target_version: targetVersion },
       }),

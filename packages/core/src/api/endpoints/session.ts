@@ -3,7 +3,7 @@ import { ServerConfigSchema } from '../../config/server-config.ts'
 import type { User } from '../../types/user.ts'
 import type { Http } from '../http.ts'
 import { flag, number, record, text, textOrNull } from './fields.ts'
-import { callsOf, orElse, orFail } from './shapes.ts'
+import { callsOf, nothing, orElse, orFail } from './shapes.ts'
 
 export const UserSchema: z.ZodType<User> = record({ id: z.string(), email: text, name: text })
 export const userRecord = orFail(UserSchema, 'Invalid user response')
@@ -28,9 +28,9 @@ export const readServerConfig = (http: Http) =>
   callsOf(http).read('GET /api/config', orFail(ServerConfigSchema, 'Invalid server configuration'))
 
 export function sessionEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
-    sendCode: (email: string) => send('POST /api/auth/send-code', { body: { email } }),
+    sendCode: (email: string) => create('POST /api/auth/send-code', nothing, { body: { email } }),
 
     verifyCode: (email: string, code: string) =>
       read('POST /api/auth/verify-code', signedIn, { body: { email, code } }),
@@ -51,7 +51,7 @@ export function sessionEndpoints(http: Http) {
     getMe: async (unkept: { token?: string } = {}): Promise<User> =>
       userRecord(await http.fetch('/api/me', { ...unkept, isUrgent: true }), 'GET /api/me'),
 
-    refreshSession: () => read('POST /api/auth/refresh', orElse(SessionRenewalSchema, {})),
+    refreshSession: () => create('POST /api/auth/refresh', orElse(SessionRenewalSchema, {})),
 
     /** Ends a cookie session. For a session with a token, deleting the token is enough. */
     logout: () => send('POST /api/auth/logout'),

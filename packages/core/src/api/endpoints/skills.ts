@@ -149,7 +149,7 @@ export interface RuntimeLocalSkillImportRequest {
 }
 
 export function skillsEndpoints(http: Http) {
-  const { open, read, send } = callsOf(http)
+  const { create, open, read, send } = callsOf(http)
   return {
     /** With `requireValidResponse`, an invalid response fails instead of returning an empty list. */
     listSkills: (options: { workspaceSlug?: string | null; requireValidResponse?: boolean } = {}) =>
@@ -163,7 +163,7 @@ export function skillsEndpoints(http: Http) {
 
     getSkill: (id: string) => read('GET /api/skills/:id', skill, { id }),
 
-    createSkill: (input: { name: string; description: string }) => read('POST /api/skills', skill, { body: input }),
+    createSkill: (input: { name: string; description: string }) => create('POST /api/skills', skill, { body: input }),
 
     updateSkill: (id: string, payload: SkillUpdate) => read('PUT /api/skills/:id', skill, { id, body: payload }),
 
@@ -191,7 +191,7 @@ export function skillsEndpoints(http: Http) {
       read('POST /api/skills/:id/versions/:version/restore', skill, { id, version }),
 
     /** Imports a skill from a URL. */
-    importSkill: (source: { url: string }) => read('POST /api/skills/import-url', skill, { body: source }),
+    importSkill: (source: { url: string }) => create('POST /api/skills/import-url', skill, { body: source }),
 
     importSkillArchive: async (
       file: Blob & { name?: string },
@@ -232,7 +232,7 @@ export function skillsEndpoints(http: Http) {
       read('GET /api/runtimes/:runtimeId/local-skills/:requestId', localSkills, { runtimeId, requestId }),
 
     initiateImportLocalSkill: (runtimeId: string, request: RuntimeLocalSkillImportRequest) =>
-      read('POST /api/runtimes/:runtimeId/local-skill-imports', localSkillImport, { runtimeId, body: request }),
+      create('POST /api/runtimes/:runtimeId/local-skill-imports', localSkillImport, { runtimeId, body: request }),
 
     getImportLocalSkillResult: (runtimeId: string, requestId: string) =>
       read('GET /api/runtimes/:runtimeId/local-skill-imports/:requestId', localSkillImport, { runtimeId, requestId }),

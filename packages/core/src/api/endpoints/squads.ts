@@ -20,7 +20,7 @@ const SquadMemberStatusSchema: z.ZodType<SquadMemberStatus> = record({
 const SquadBriefSchema: z.ZodType<SquadBrief> = record({ member_id: z.string(), is_leader: flag, brief: text })
 
 export function squadsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     /** Fetches all squads, including archived ones. */
     listSquads: () => read('GET /api/squads', orElse(z.array(SquadSchema), [])),
@@ -28,7 +28,7 @@ export function squadsEndpoints(http: Http) {
     getSquad: (squadId: string) => read('GET /api/squads/:id', squadRecord, { id: squadId }),
 
     createSquad: (squad: Pick<Squad, 'name' | 'leader_id'> & Partial<Pick<Squad, 'description' | 'avatar_url'>>) =>
-      read('POST /api/squads', squadRecord, { body: squad }),
+      create('POST /api/squads', squadRecord, { body: squad }),
 
     updateSquad: (squadId: string, changes: Partial<Omit<Squad, 'id' | 'workspace_id'>>) =>
       read('PATCH /api/squads/:id', squadRecord, { id: squadId, body: changes }),

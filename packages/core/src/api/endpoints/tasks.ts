@@ -4,7 +4,7 @@ import type { Http } from '../http.ts'
 import { readJson } from '../transport.ts'
 import { AttachmentResponseSchema } from './attachments.ts'
 import { lenient, listOf, maybe, record, text, texts, word } from './fields.ts'
-import { asItIs, callsOf, onlySet, orElse, orFail } from './shapes.ts'
+import { asItIs, callsOf, nothing, onlySet, orElse, orFail } from './shapes.ts'
 import { usageFields } from './usage.ts'
 
 const TaskCancellationActorSchema: z.ZodType<NonNullable<AgentTask['cancelled_by']>> = record({})
@@ -118,7 +118,7 @@ export interface CancelTaskOptions {
 }
 
 export function tasksEndpoints(http: Http) {
-  const { open, read, send } = callsOf(http)
+  const { create, open, read } = callsOf(http)
   return {
     /** Fetches a page of an agent's runs, newest first. The cursor for the next page is in a response header. */
     listAgentTasksPage: async (
@@ -184,10 +184,10 @@ export function tasksEndpoints(http: Http) {
     },
 
     rerunIssue: (issueId: string, taskId: string) =>
-      send('POST /api/issues/:id/tasks/:taskId/rerun', { id: issueId, taskId }),
+      create('POST /api/issues/:id/tasks/:taskId/rerun', nothing, { id: issueId, taskId }),
 
     retrySourceContextQuickCreate: (taskId: string) =>
-      read(
+      create(
         'POST /api/tasks/:id/retry-source-context',
         orFail(AgentTaskSchema, 'Invalid source-context retry response'),
         { id: taskId },

@@ -18,14 +18,14 @@ const server = orElse(WorkspaceMcpServerSchema, { id: '' })
 const servers = orElse(WorkspaceMcpServerListSchema, [])
 
 export function toolServersEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     listWorkspaceMcpServers: (workspaceId: string) =>
       read('GET /api/workspaces/:workspaceId/mcp-servers', servers, { workspaceId }),
 
     /** The new server isn't assigned to any agent yet. */
     createWorkspaceMcpServer: (workspaceId: string, name: string, config: unknown) =>
-      read('POST /api/workspaces/:workspaceId/mcp-servers', server, { workspaceId, body: { name, config } }),
+      create('POST /api/workspaces/:workspaceId/mcp-servers', server, { workspaceId, body: { name, config } }),
 
     updateWorkspaceMcpServer: (workspaceId: string, serverId: string, update: { name?: string; config?: unknown }) =>
       read('PUT /api/workspaces/:workspaceId/mcp-servers/:serverId', server, { workspaceId, serverId, body: update }),

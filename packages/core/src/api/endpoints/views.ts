@@ -44,7 +44,7 @@ interface ViewScope {
 }
 
 export function viewsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     /** With the scope "all", returns every view that the person can open. */
     listIssueViews: ({ scope_type, scope_id }: ViewScope) =>
@@ -52,7 +52,7 @@ export function viewsEndpoints(http: Http) {
         query: { scope_type, ...onlySet({ scope_id }) },
       }),
 
-    createIssueView: (data: IssueViewInput) => read('POST /api/issue-views', view, { body: data }),
+    createIssueView: (data: IssueViewInput) => create('POST /api/issue-views', view, { body: data }),
 
     /** Fails with a 409 if the view has changed since `expected_revision`. */
     updateIssueView: (id: string, data: Partial<IssueViewInput> & { expected_revision: number }) =>

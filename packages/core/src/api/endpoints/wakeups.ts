@@ -11,7 +11,7 @@ import type {
 } from '../../types/wakeup.ts'
 import type { Http } from '../http.ts'
 import { flag, listOf, number, record, text, texts, word } from './fields.ts'
-import { callsOf, orElse, orFail } from './shapes.ts'
+import { callsOf, nothing, orElse, orFail } from './shapes.ts'
 
 const wakeupFields = {
   id: z.string(),
@@ -79,7 +79,7 @@ export interface CreateIssueWakeupInput extends Pick<IssueWakeup, 'kind' | 'mode
 }
 
 export function wakeupsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     /** Fetches a page of the workspace's rules. All filters are sent, including empty ones. */
     listWorkspaceWakeups: (filters: Record<string, string | number | boolean>) =>
@@ -99,7 +99,7 @@ export function wakeupsEndpoints(http: Http) {
       read('GET /api/issues/:issueId/wakeups', orElse(IssueWakeupListSchema, []), { issueId }),
 
     createIssueWakeup: (issueId: string, input: CreateIssueWakeupInput) =>
-      read('POST /api/issues/:issueId/wakeups', orFail(IssueWakeupSchema, 'Invalid wakeup response'), {
+      create('POST /api/issues/:issueId/wakeups', orFail(IssueWakeupSchema, 'Invalid wakeup response'), {
         issueId,
         body: input,
       }),
@@ -110,7 +110,7 @@ export function wakeupsEndpoints(http: Http) {
 
     /** Fires the rule immediately. */
     triggerIssueWakeup: (issueId: string, wakeupId: string) =>
-      send('POST /api/issues/:issueId/wakeups/:wakeupId/trigger', { issueId, wakeupId }),
+      create('POST /api/issues/:issueId/wakeups/:wakeupId/trigger', nothing, { issueId, wakeupId }),
 
     deleteIssueWakeup: (issueId: string, wakeupId: string) =>
       send('DELETE /api/issues/:issueId/wakeups/:wakeupId', { issueId, wakeupId }),

@@ -95,12 +95,12 @@ export interface IssueWorkflowInput {
 export type IssueStatusInput = Partial<Pick<IssueStatus, 'name' | 'description' | 'color' | 'icon'>>
 
 export function workflowsEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     listIssueStatuses: () => read('GET /api/issue-statuses', statusCatalog, { isUrgent: true }),
 
     createIssueStatus: (data: IssueStatusInput & { name: string; category: IssueStatusCategory }) =>
-      read('POST /api/issue-statuses', status, { body: data }),
+      create('POST /api/issue-statuses', status, { body: data }),
 
     updateIssueStatus: (id: string, data: IssueStatusInput) =>
       read('PATCH /api/issue-statuses/:id', status, { id, body: data }),
@@ -116,7 +116,7 @@ export function workflowsEndpoints(http: Http) {
 
     listIssueWorkflows: () => read('GET /api/issue-workflows', orElse(IssueWorkflowListSchema, { workflows: [] })),
 
-    createIssueWorkflow: (data: IssueWorkflowInput) => read('POST /api/issue-workflows', workflow, { body: data }),
+    createIssueWorkflow: (data: IssueWorkflowInput) => create('POST /api/issue-workflows', workflow, { body: data }),
 
     updateIssueWorkflow: (id: string, data: IssueWorkflowInput) =>
       read('PATCH /api/issue-workflows/:id', workflow, { id, body: data }),

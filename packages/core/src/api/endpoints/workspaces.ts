@@ -14,7 +14,7 @@ const WorkspaceSchema: z.ZodType<Workspace> = record({
 const workspaceRecord = orFail(WorkspaceSchema, 'Invalid workspace response')
 
 export function workspacesEndpoints(http: Http) {
-  const { read, send } = callsOf(http)
+  const { create, read, send } = callsOf(http)
   return {
     /**
      * Fails on an invalid response, because an empty list would tell the window that all its workspaces were deleted.
@@ -25,7 +25,7 @@ export function workspacesEndpoints(http: Http) {
       }),
 
     createWorkspace: (workspace: { name: string; slug: string; issue_prefix?: string }) =>
-      read('POST /api/workspaces', workspaceRecord, { body: workspace }),
+      create('POST /api/workspaces', workspaceRecord, { body: workspace }),
 
     updateWorkspace: (workspaceId: string, patch: Partial<Omit<Workspace, 'id' | 'pinned_at' | 'created_at'>>) =>
       read('PATCH /api/workspaces/:id', workspaceRecord, { id: workspaceId, body: patch }),

@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
+import { createOnce } from '../../api/lost-answers.ts'
 import { refresh } from '../../cache/entries.ts'
 import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { issueKeys } from '../keys.ts'
@@ -16,12 +17,24 @@ export function useCancelIssueRun(issueId: string) {
   )
 }
 
+function rerun(issueId: string, taskId: string): Promise<unknown> {
+  const here = api.here()
+  return createOnce<{ id: string }>({
+    key: `rerun ${taskId}`,
+    async send() {
+      await here.rerunIssue(issueId, taskId)
+      return { id: taskId }
+    },
+    findSame: async () => (await here.listTasksByIssue(issueId)).filter((task) => task.parent_task_id === taskId),
+  })
+}
+
 /** Restarts a failed run. */
 export function useRerunIssue(issueId: string) {
   const cache = useQueryClient()
   return useWorkspaceMutation(
     {
-      mutationFn: (taskId: string) => api.rerunIssue(issueId, taskId),
+      mutationFn: (taskId: string) => rerun(issueId, taskId),
       onSettled: () => refresh(cache, issueKeys.tasks(issueId)),
     },
     issueId,

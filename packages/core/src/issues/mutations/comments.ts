@@ -2,6 +2,7 @@ import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import { createOnce } from '../../api/lost-answers.ts'
+import { saveOnce } from '../../api/save-once.ts'
 import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
@@ -97,20 +98,22 @@ export interface CommentEdit {
   expectedRevision?: number
 }
 
+function updateComment(issueId: string, edit: CommentEdit): Promise<Comment> {
+  const here = api.here()
+  const { commentId, content, attachmentIds, suppressAgentIds, contentBase, expectedRevision } = edit
+  return saveOnce(
+    { content },
+    () => here.updateComment(commentId, content, attachmentIds, suppressAgentIds, contentBase, expectedRevision),
+    async () => (await here.listComments(issueId)).find(({ id }) => id === commentId),
+  )
+}
+
 export function useUpdateComment(issueId: string) {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
   return useWorkspaceMutation(
     {
-      mutationFn: (edit: CommentEdit) =>
-        api.updateComment(
-          edit.commentId,
-          edit.content,
-          edit.attachmentIds,
-          edit.suppressAgentIds,
-          edit.contentBase,
-          edit.expectedRevision,
-        ),
+      mutationFn: (edit: CommentEdit) => updateComment(issueId, edit),
       onMutate: ({ commentId, content, attachmentIds }) =>
         beginEntryWrite<Timeline>(cache, issueKeys.timeline(issueId), (entries) =>
           entries?.map((entry) => {

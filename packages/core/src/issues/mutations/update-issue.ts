@@ -1,7 +1,7 @@
 import { mutationOptions, useMutation, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
 import type { IssueUpdate } from '../../api/endpoints/issues.ts'
-import { errorCode } from '../../api/error-code.ts'
+import { saveOnce } from '../../api/save-once.ts'
 import { refresh } from '../../cache/entries.ts'
 import { omit } from '../../lib/omit.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
@@ -24,24 +24,14 @@ export interface IssueUpdateInput extends IssueUpdate {
   move_intent?: { before_id: string | null; after_id: string | null }
 }
 
-/**
- * Saves an issue, and ignores a conflict with the user's own text: if the response to an earlier attempt was lost, the server
- * already has the text, and rejects the next attempt.
- */
-async function updateIssue(id: string, update: IssueUpdate): Promise<Issue> {
+function updateIssue(id: string, update: IssueUpdate): Promise<Issue> {
   const here = api.here()
-  try {
-    return await here.updateIssue(id, update)
-  } catch (error) {
-    if (errorCode(error) !== 'revision_conflict') throw error
-    const saved = await here.getIssue(id)
-    const { title = saved.title, description = saved.description } = update
-    const isSaved = Object.keys(update).every((field) =>
-      /^(title|description)(_base)?$|^expected_revision$/.test(field),
-    )
-    if (isSaved && saved.title === title && saved.description === description) return saved
-    throw error
-  }
+  const fields = omit(update, ['title_base', 'description_base', 'expected_revision', 'attachment_ids'])
+  return saveOnce(
+    fields,
+    () => here.updateIssue(id, update),
+    () => here.getIssue(id),
+  )
 }
 
 export const updateIssueOptions = (cache: QueryClient, ws: string) =>

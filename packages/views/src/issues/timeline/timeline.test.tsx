@@ -196,7 +196,8 @@ it('lets the person choose between their text and a newer one of the same commen
     server.entries = [comment('a', { content: 'Theirs', revision: 2 })]
     throw new ApiError('Newer', 409, 'Conflict', { code: 'revision_conflict' })
   })
-  serveTimeline(server.entries, { listIssueTimeline: async () => server.entries, updateComment: save })
+  const list = async () => server.entries
+  serveTimeline(server.entries, { listIssueTimeline: list, listComments: list, updateComment: save })
   await render(<TimelinePage />)
   await page.getByText('Old').hover()
   await page.getByRole('button', { name: 'More actions' }).click()
