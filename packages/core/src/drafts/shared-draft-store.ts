@@ -53,8 +53,8 @@ const WRITE_AFTER_MS = 300
 const REMOVALS_KEPT_MS = 24 * 60 * 60 * 1000
 
 const storage = jsonStorage<DraftParts>(defaultStorage)
-/** Whether the latest drafts couldn't be stored, so that they will be lost when the window closes. */
-export const useDraftStorage = create(() => ({ isFull: false }))
+/** Tells for each storage key whether the storage was too full for its text, which will be lost when the window closes. */
+export const useUnstoredDrafts = create<Record<string, boolean>>(() => ({}))
 /** Returns the current time, or `last + 1` if that is later, so that changes within a millisecond keep their order. */
 const laterThan = (last = 0) => Math.max(Date.now(), last + 1)
 
@@ -134,7 +134,8 @@ export function createSharedDraftStore<State extends object>(
       changedAt: times,
       hasText: hasText({ ...initial, ...receive(parts, initial) }),
     }
-    useDraftStorage.setState({ isFull: !storage.setItem(to, document) })
+    const isStored = storage.setItem(to, document)
+    useUnstoredDrafts.setState({ [to]: !isStored && document.hasText })
   }
 
   function readPart(name: string): unknown {

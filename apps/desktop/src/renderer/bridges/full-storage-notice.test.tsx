@@ -28,7 +28,6 @@ it('warns while unsent text cannot be stored', async () => {
   setDraft('new:1', 'Tested, works.')
   const warning = page.getByText(/Could not keep your unsent text/)
   await expect.element(warning).toBeVisible()
-  localStorage.clear()
   clearDraft('new:1')
   await expect.element(warning).not.toBeInTheDocument()
 })

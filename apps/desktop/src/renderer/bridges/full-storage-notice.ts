@@ -1,4 +1,4 @@
-import { useDraftStorage } from '@quorvel/core/drafts/shared-draft-store.ts'
+import { useUnstoredDrafts } from '@quorvel/core/drafts/shared-draft-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useEffect } from 'react'
 import { toast } from 'sonner'
@@ -6,7 +6,7 @@ import { toast } from 'sonner'
 /** Warns while unsent texts can't be stored, because closing the window would delete them. */
 export function FullStorageNotice(): null {
   const { t } = useT('common')
-  const isFull = useDraftStorage((state) => state.isFull)
+  const isFull = useUnstoredDrafts((drafts) => Object.values(drafts).includes(true))
   useEffect(() => {
     if (!isFull) return undefined
     const id = toast.warning(
