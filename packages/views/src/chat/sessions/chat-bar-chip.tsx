@@ -45,7 +45,7 @@ export function ChatBarChip({ item, onToggle, onClose }: ChatBarChipProps) {
             data-chat-anchor={session.id}
             aria-pressed={open}
             aria-label={state ? `${title}, ${state}` : title}
-            className={BOTTOM_BAR_ITEM_CLASS}
+            className={cn(BOTTOM_BAR_ITEM_CLASS, 'max-w-full')}
             onClick={onToggle}
           >
             <SessionMark item={item} />

@@ -49,7 +49,7 @@ function useMaxChips(ref: RefObject<HTMLElement | null>): number {
 const noSessions: readonly ChatSession[] = []
 
 const chipMotion = cn(
-  'min-w-0 flex-none',
+  'min-w-0',
   'transition-[width,opacity,scale] duration-(--duration-fast) ease-out [interpolate-size:allow-keywords] motion-reduce:transition-none',
   'not-data-[presence=present]:overflow-clip',
   'data-[presence=entering]:starting:w-0 data-[presence=entering]:starting:scale-95 data-[presence=entering]:starting:opacity-0',
