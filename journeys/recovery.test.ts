@@ -6,6 +6,7 @@ import { gunzipSync } from 'node:zlib'
 import type { DesktopAPI } from '@quorvel/core/desktop/bridge.ts'
 import { expect, onTestFinished, test } from 'vitest'
 import { type Application, freshHome, startApplication } from './support/application.ts'
+import { cardOf } from './support/issue-cards.ts'
 import { accountButton, goTo } from './support/navigation.ts'
 import { startServer } from './support/server.ts'
 import { until } from './support/until.ts'
@@ -153,4 +154,28 @@ test('keeps rail and panel standing while the code of a new tab is on its way', 
   arrive()
   await page.getByRole('main').getByRole('heading', { name: 'Projects' }).first().waitFor()
   expect(await panel.evaluate(({ isConnected }) => isConnected)).toBe(true)
+})
+
+test('after a power cut, what was typed is still there, and what was sent is not offered again', async () => {
+  const server = await startServer()
+  let application = await startApplication({ server })
+  let page = await application.window()
+  await cardOf(page, 'Webhook retries stop after the first 500').click()
+  const composer = () => page.locator('[data-qv=comment-composer]').getByRole('textbox')
+  const cutPower = async () => {
+    // The storage is written every two seconds.
+    await page.waitForTimeout(4000)
+    await application.cutPower()
+    application = await application.startAgain()
+    page = await application.window()
+  }
+  await composer().click()
+  await page.keyboard.type('Tested, works.', { delay: 50 })
+  await cutPower()
+  await composer().getByText('Tested, works.').click()
+  await page.keyboard.press('Control+Enter')
+  await expect.poll(() => composer().textContent()).toBe('')
+  await cutPower()
+  await page.getByText('Tested, works.').waitFor()
+  expect(await composer().textContent()).toBe('')
 })

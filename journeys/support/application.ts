@@ -1,4 +1,4 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright'
@@ -230,6 +230,18 @@ export class Application {
   /** Kills the main process without giving it time to save anything. */
   async kill(): Promise<void> {
     this.#process.kill('SIGKILL')
+    await this.ended
+  }
+  /** Kills all processes at once, as a power cut does. */
+  async cutPower(): Promise<void> {
+    const processes = execFileSync('ps', ['-eo', 'pid=,ppid='], { encoding: 'utf8' })
+      .trim()
+      .split('\n')
+      .map((line) => line.trim().split(/\s+/).map(Number))
+    const killed = [this.pid]
+    // Appends to the list while it is read, to find the children of children.
+    for (const parent of killed) killed.push(...processes.flatMap(([id, of]) => (of === parent ? [id!] : [])))
+    for (const id of killed) process.kill(id, 'SIGKILL')
     await this.ended
   }
   /** Starts again with the same home folder and profile. Options can replace those of this start. */
