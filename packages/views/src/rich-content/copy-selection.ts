@@ -10,6 +10,7 @@ import {
 import { copiedText } from '../editor/copy/copied-text.ts'
 import { isDynamicBlockLanguage } from '../editor/extensions/code-block/previewed-block.ts'
 import { raiseDigits } from '../editor/extensions/paste/raise-digits.ts'
+import { keepCopiedFiles } from '../editor/extensions/upload/copied-files.ts'
 import { createMarkdownSchemaExtensions } from '../editor/schema/extensions.ts'
 import { withFenceTitle } from './blocks/fence-title.ts'
 
@@ -137,6 +138,7 @@ export function readRendered(selected: Range, ...roots: Element[]): { text: stri
     container.replaceChildren(createElement('p', {}, ...cells[0]!.childNodes))
   raiseDigits(container)
   const slice = sliceOf(container)
+  keepCopiedFiles(slice.content)
   const wrapper = inert.createElement('div')
   wrapper.append(serializer.serializeFragment(slice.content, { document: inert }))
   // Editors recognise content of their own by this attribute.

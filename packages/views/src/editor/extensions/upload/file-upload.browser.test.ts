@@ -1,4 +1,4 @@
-import { ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
+import { api, ApiClient, setApiInstance } from '@quorvel/core/api/client.ts'
 import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { getRequestWorkspace, setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -164,18 +164,21 @@ describe('a file of another text', () => {
     await becomes('![map.png](/api/attachments/map.png/download)\n\n!file[log.txt](/api/attachments/log.txt/download)')
   }
 
-  it.each(['copy', 'cut'] as const)('is uploaded again after a %s, and comes back by redoing', async (event) => {
-    const pasted = take(mount(text), event)
-    // The server deletes files that were cut as soon as the text is saved.
-    if (event === 'cut') contents.clear()
-    const other = mount('')
-    other.paste(pasted)
-    await settle(other)
-    other.editor.commands.undo()
-    expect(other.markdown()).toBe('')
-    other.editor.commands.redo()
-    await settle(other)
-  })
+  it.each(['copy', 'cut'] as const)(
+    'is uploaded again after a %s, even if the other text was deleted',
+    async (event) => {
+      const pasted = take(mount(text), event)
+      await vi.waitFor(() => expect(api.getAttachmentBlob).toHaveBeenCalledTimes(2))
+      contents.clear()
+      const other = mount('')
+      other.paste(pasted)
+      await settle(other)
+      other.editor.commands.undo()
+      expect(other.markdown()).toBe('')
+      other.editor.commands.redo()
+      await settle(other)
+    },
+  )
 
   it('stays the same file if it is only moved within its text', async () => {
     const mounted = mount(text)
@@ -184,9 +187,9 @@ describe('a file of another text', () => {
     expect(mounted.uploads).toEqual([])
   })
 
-  it('is left out and named if the server no longer has it', async () => {
-    const pasted = take(mount(text), 'copy')
+  it('is left out and named if it could not be loaded', async () => {
     contents.clear()
+    const pasted = take(mount(text), 'copy')
     const onFilesLeftBehind = vi.fn<(names: string[]) => void>()
     const other = mount('', undefined, { onFilesLeftBehind })
     other.paste(pasted)

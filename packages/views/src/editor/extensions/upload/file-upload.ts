@@ -5,10 +5,11 @@ import { Plugin, PluginKey } from '@tiptap/pm/state'
 import { dropPoint } from '@tiptap/pm/transform'
 import { hasUploadingNode } from './has-uploading-node.ts'
 import type { EditorExtensionOptions } from '../options.ts'
+import { keepCopiedFiles } from './copied-files.ts'
 import { endedUploadsOf, settleEndedUploads } from './ended-uploads.ts'
 import { markPastedTextFile, PASTED_TEXT_FILENAME } from './pasted-text.ts'
 import { shareUploads } from './shared-uploads.ts'
-import { keepCutFiles, takeOverFiles } from './pasted-files.ts'
+import { takeOverFiles } from './pasted-files.ts'
 import { uploadAndInsertFile, uploadInOrder } from './upload-nodes.ts'
 
 /** A paste or drop can contain the same file twice. */
@@ -79,7 +80,10 @@ export function createFileUploadExtension({
               for (const file of files) void uploadAndInsertFile(editor, file, handler)
               return true
             },
-            handleDOMEvents: { cut: () => keepCutFiles(editor) },
+            handleDOMEvents: {
+              copy: ({ state }) => keepCopiedFiles(state.selection.content().content),
+              cut: ({ state }) => keepCopiedFiles(state.selection.content().content, editor),
+            },
             transformPastedHTML: (html) => takeOverFiles(editor, html, onUploadFileRef?.current, onFilesLeftBehind),
           },
           appendTransaction: (transactions, _before, { doc, tr }) => {

@@ -1,10 +1,8 @@
-import { api } from '@quorvel/core/api/client.ts'
 import { toUploadResult } from '@quorvel/core/attachments/use-file-upload.ts'
-import { configStore } from '@quorvel/core/config/config-store.ts'
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { inThisWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
 import type { Editor } from '@tiptap/core'
-import { resolveAttachmentLinkId } from '../../attachments/attachment-link.ts'
+import { attachmentIdOf, isMovedWithin, loadCopiedFile } from './copied-files.ts'
 import { findUploadNode } from './ended-uploads.ts'
 import { settleLater } from './upload-nodes.ts'
 import type { UploadHandler } from './upload-result.ts'
@@ -17,26 +15,6 @@ interface PastedFile {
   name: string
 }
 
-const attachmentIdOf = (address: string): string | undefined =>
-  resolveAttachmentLinkId(address, { ...configStore.getState(), appOrigin: '', attachments: [] })
-
-/** The files of the text that was cut last, by id. Undefined if a file could not be loaded. */
-let cut: { from: Editor; files: Map<string, Promise<Blob | undefined>> } | undefined
-
-/** Loads the files that are being cut, because the server can delete them as soon as the rest of the text is saved. */
-export function keepCutFiles(editor: Editor): void {
-  const files: NonNullable<typeof cut>['files'] = new Map()
-  editor.state.selection.content().content.descendants(({ attrs }) => {
-    const id = attachmentIdOf(attrs['src'] ?? attrs['href'] ?? '')
-    if (id)
-      files.set(
-        id,
-        api.getAttachmentBlob(id).catch(() => undefined),
-      )
-  })
-  cut = { from: editor, files }
-}
-
 /** Loads an image from a website without sending the user's session, because a text can name any address. */
 async function loadImage(address: string): Promise<Blob | undefined> {
   const signal = AbortSignal.timeout(30_000)
@@ -47,14 +25,12 @@ async function loadImage(address: string): Promise<Blob | undefined> {
 }
 
 async function loadFile({ address, attachmentId, name }: PastedFile): Promise<File | undefined> {
-  const content = attachmentId
-    ? ((await cut?.files.get(attachmentId)) ?? (await api.getAttachmentBlob(attachmentId)))
-    : await loadImage(address)
+  const content = await (attachmentId ? loadCopiedFile(attachmentId) : loadImage(address))
   const extension = name.includes('.') ? '' : /^image\/(\w+)/.exec(content?.type ?? '')?.[1]
   return content && new File([content], extension ? `${name}.${extension}` : name, { type: content.type })
 }
 
-/** Whether the page can show an image from a website. Most websites don't let other pages read its data. */
+/** Whether the page can show an image from a website. A text that can't hold files then shows it from there. */
 const isPublicImage = ({ address }: PastedFile): Promise<boolean> =>
   Object.assign(new Image(), { src: /^https?:/i.test(address) ? address : '' })
     .decode()
@@ -87,10 +63,9 @@ export function takeOverFiles(
     const isImage = element.matches('img')
     const address = element.getAttribute(isImage ? 'src' : 'data-href') ?? ''
     const attachmentId = attachmentIdOf(address)
-    const isMovedWithinText = attachmentId && cut?.from === editor && cut.files.has(attachmentId)
     // Of other websites, only images are uploaded. A card could name any document that only this computer can reach.
     const isLink = !attachmentId && (isImage ? /^\/(?!\/)/ : /^(?:https?:|\/)/i).test(address)
-    if (isMovedWithinText || isLink) continue
+    if (isLink || (attachmentId && isMovedWithin(editor, attachmentId))) continue
 
     const name = element.getAttribute('data-filename') || nameIn(address) || element.getAttribute('alt') || 'image'
     // Images are blocks in the editor, and would leave an empty line.
