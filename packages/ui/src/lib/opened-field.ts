@@ -57,7 +57,8 @@ export function typeIntoOpenedField(event: KeyboardEvent): void {
   press = undefined
 }
 
-const isAt = ({ clientX, clientY }: MouseEvent, element: Element) => {
+/** Whether the pointer is within the element's box, also if something else gets its events. */
+export const isAt = ({ clientX, clientY }: MouseEvent, element: Element): boolean => {
   const { left, right, top, bottom } = element.getBoundingClientRect()
   return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom
 }
