@@ -15,6 +15,7 @@ import { Check, CornerLeftUp, Ellipsis, TriangleAlert } from 'lucide-react'
 import { useState, type KeyboardEvent, type ReactNode } from 'react'
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
 import { InstantEditor } from '../../editor/composer/instant-editor.tsx'
+import { TextFrame } from '../../editor/composer/text-frame.tsx'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
 import { ActionShortcutKeycaps } from '../../layout/keycaps/action-shortcut-keycaps.tsx'
 import { handleSendKey } from '../../modals/send-key.ts'
@@ -59,9 +60,12 @@ export function AgentCreatePanel(props: CreatePanelProps) {
         {...{ isExpanded, setIsExpanded }}
       />
       <PanelSourceContext data={data} />
-      <div className="min-h-28 flex-1 overflow-y-auto overscroll-contain px-5 pb-3">
+      <TextFrame
+        focusText={() => form.lazy.activate()}
+        className="min-h-28 flex-1 overflow-y-auto overscroll-contain px-5 pb-3"
+      >
         <Prompt form={form} />
-      </div>
+      </TextFrame>
       <div className="flex flex-none flex-col gap-2 px-5 pb-3">
         {notice && (
           <p role="alert" className="flex items-start gap-1.5 text-caption">

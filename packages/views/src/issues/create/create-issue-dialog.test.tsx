@@ -130,6 +130,15 @@ it('goes on after the space at the end of a draft', async () => {
   await expect.element(description).toHaveTextContent('Blocked by rain')
 })
 
+it('writes the description after a press into the space below it', async () => {
+  await show({})
+  useModalStore.getState().open('create-issue')
+  await expect.element(title).toHaveFocus()
+  const texts = title.element().parentElement!
+  await page.elementLocator(texts).click({ position: { x: 100, y: texts.clientHeight - 4 } })
+  await expect.element(dialog.getByRole('textbox', { name: 'Description' })).toHaveFocus()
+})
+
 it('undoes pasting several lines into the title in one step', async () => {
   await show({})
   useModalStore.getState().open('create-issue')

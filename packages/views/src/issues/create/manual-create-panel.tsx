@@ -6,6 +6,7 @@ import { FileUploadButton } from '@quorvel/ui/components/file-upload-button.tsx'
 import { DialogFooter } from '@quorvel/ui/components/dialog.tsx'
 import { useEffect, useState } from 'react'
 import { FileDropOverlay } from '../../editor/composer/file-drop-overlay.tsx'
+import { TextFrame } from '../../editor/composer/text-frame.tsx'
 import { useFileDropZone } from '../../editor/composer/use-file-drop-zone.ts'
 import { handleSendKey } from '../../modals/send-key.ts'
 import { useComposerVoice } from '../../voice/composer-voice.ts'
@@ -61,10 +62,13 @@ export function ManualCreatePanel(props: CreatePanelProps) {
         {...{ isExpanded, setIsExpanded }}
       />
       <PanelSourceContext data={data} />
-      <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-5 pb-3">
+      <TextFrame
+        focusText={() => form.lazy.activate()}
+        className="min-h-0 flex-1 gap-2 overflow-y-auto overscroll-contain px-5 pb-3"
+      >
         <CreateTitle form={form} />
         <CreateDescription form={form} />
-      </div>
+      </TextFrame>
       <div className="flex-none px-5 pb-3">
         <CreateRunHint assigneeType={fields.assignee?.type} assigneeId={fields.assignee?.id} status={fields.status} />
         {!fields.assignee && <WorkflowHandoffHint projectId={fields.projectId} status={fields.status} />}
