@@ -25,7 +25,8 @@ export type WritingState = Extract<AnnotationState, { pending: unknown }>
 type ClosingEvent =
   | { is: 'selected'; passage: CapturedSelection; isTooLong?: boolean }
   | { is: 'opened'; passage: CapturedSelection; pending: PendingAnnotation }
-  | { is: 'dismissed'; reason: DismissalReason }
+  /** `click` does what was pressed outside of the note. */
+  | { is: 'dismissed'; reason: DismissalReason; click?: (() => void) | undefined }
 
 export type AnnotationEvent =
   | ClosingEvent

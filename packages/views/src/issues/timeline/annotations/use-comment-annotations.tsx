@@ -8,6 +8,7 @@ import {
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { droppedClick } from '@quorvel/ui/lib/clicks.ts'
 import { useCallback, useEffect, useRef, useState, type KeyboardEvent, type PointerEvent, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { useStore } from 'zustand'
@@ -204,7 +205,7 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
     source: passage?.element,
     owner: draftKey,
     onDismiss(reason) {
-      leaveNote({ is: 'dismissed', reason })
+      leaveNote({ is: 'dismissed', reason, click: droppedClick() })
       if (reason === 'escape') focusSource()
     },
   })
@@ -255,7 +256,9 @@ export function useCommentAnnotations(options: CommentAnnotationsOptions) {
       }}
       onDiscard={() => {
         send({ is: 'discarded' })
-        if (writing?.asking?.is === 'dismissed' && writing.asking.reason === 'escape') focusSource()
+        if (writing?.asking?.is !== 'dismissed') return
+        if (writing.asking.reason === 'escape') focusSource()
+        else writing.asking.click?.()
       }}
     />
   )
