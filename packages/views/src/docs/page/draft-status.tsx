@@ -16,7 +16,7 @@ export function DraftNotice({ status, draft }: DraftNoticeProps) {
   return (
     <div
       role="status"
-      className="flex flex-wrap items-center gap-x-3 gap-y-1 rounded-md bg-warning-wash py-1.5 pr-1.5 pl-3 text-label font-normal"
+      className="sticky top-0 z-1 flex flex-wrap items-center gap-x-3 gap-y-1 rounded-md bg-warning-wash py-1.5 pr-1.5 pl-3 text-label font-normal"
     >
       <TriangleAlert size={14} aria-hidden className="flex-none text-warning" />
       <span className="min-w-40 flex-1">{isConflict ? t(($) => $.editor.conflict) : t(($) => $.editor.not_saved)}</span>

@@ -26,7 +26,8 @@ export function useWriteIssue(): (input: IssueUpdateInput, options?: IssueWriteO
         const isConflict = errorCode(error) === 'revision_conflict'
         const fallback = errorMessage ?? tProjects(($) => $.detail.toast_move_issue_failed)
         const reason = isConflict ? t(($) => $.revision.conflict) : failureText(error, fallback)
-        toast.error(reason, refusedName(typedTitle))
+        // A description is sent at each pause in typing, so the same failure must not fill the screen with toasts.
+        toast.error(reason, typedTitle === undefined ? { id: reason } : refusedName(typedTitle))
         onError?.(error as Error)
       } finally {
         onSettled?.()
