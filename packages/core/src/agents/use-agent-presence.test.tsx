@@ -8,10 +8,11 @@ import { useAgentPresenceDetail, useWorkspacePresenceMap } from './use-agent-pre
 
 it('knows nothing until all lists are there or have failed, and then follows each agent by itself', async () => {
   const snapshot = Promise.withResolvers<never>()
+  const listAgentTaskSnapshot = vi.fn(() => snapshot.promise)
   useFakeApi({
     listAgents: () => Promise.resolve(['fox', 'owl'].map((id) => ({ id, runtime_id: 'r' }))),
     listRuntimes: () => Promise.resolve([{ id: 'r', status: 'online' }]),
-    listAgentTaskSnapshot: () => snapshot.promise,
+    listAgentTaskSnapshot,
   })
   const cache = createTestCache()
   const drawn = vi.fn<() => void>()
@@ -26,6 +27,10 @@ it('knows nothing until all lists are there or have failed, and then follows eac
   expect([fox.current, all.current.loading]).toEqual(['loading', true])
   snapshot.reject(new Error('down'))
   await expect.poll(() => fox.current).toMatchObject({ availability: 'online', workload: 'idle' })
+  listAgentTaskSnapshot.mockReturnValue(new Promise(() => {}))
+  void cache.refetchQueries({ queryKey: agentTaskSnapshotKeys.list('ws') })
+  await expect.poll(() => listAgentTaskSnapshot.mock.calls.length).toBe(2)
+  expect(fox.current).toMatchObject({ availability: 'online' })
 
   drawn.mockClear()
   const run = { id: 't', agent_id: 'fox', status: 'running' } as AgentTask

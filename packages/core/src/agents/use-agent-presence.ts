@@ -52,7 +52,8 @@ const presenceReading = readingForEachWorkspace<WorkspacePresence>((client, ws) 
       const agents = entriesOf(client.getQueryState(lists.agents.queryKey))
       const runtimes = entriesOf(client.getQueryState(lists.runtimes.queryKey))
       const snapshot = entriesOf(client.getQueryState(lists.tasks.queryKey))
-      if (!agents || !runtimes || !snapshot) return notLoaded
+      // Guests can't load the runtimes, and each further attempt must not hide the presence that is shown.
+      if (!agents || !runtimes || !snapshot) return before
       const byAgent = keepUnchanged(before.byAgent, buildPresenceMap({ agents, runtimes, snapshot, now: Date.now() }))
       return byAgent === before.byAgent && !before.loading ? before : { byAgent, loading: false }
     },
