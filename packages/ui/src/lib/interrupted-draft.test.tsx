@@ -1,15 +1,15 @@
 import './keys-and-presses.ts'
-import { useRef } from 'react'
 import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { rememberInterruptedDraft, useInterruptedDraft } from './interrupted-draft.ts'
 
-function Comment({ text }: { text: string }) {
-  const field = useRef<HTMLTextAreaElement>(null)
-  useInterruptedDraft('issue', text !== '', () => field.current?.focus())
-  return <textarea ref={field} data-draft="issue" aria-label="Comment" defaultValue={text} />
-}
+const Comment = ({ text }: { text: string }) => (
+  <div {...useInterruptedDraft('issue')}>
+    <input aria-label="Title" defaultValue="Plan" />
+    <textarea aria-label="Comment" defaultValue={text} />
+  </div>
+)
 
 const Page = ({ text }: { text?: string }) => (
   <main>
@@ -37,7 +37,9 @@ it.each([
   },
 ])('focuses a draft again if $when: $goesOn', async ({ leave, comeBack, text = 'Ana and Bo', goesOn }) => {
   const page = await render(<Page text="Ana and Bo" />)
-  await page.getByRole('textbox').click()
+  const field = page.getByRole('textbox', { name: 'Comment' })
+  await field.click()
+  await userEvent.keyboard('{Home}')
   await leave?.()
   await press()
   rememberInterruptedDraft()
@@ -45,5 +47,6 @@ it.each([
   await comeBack()
   rememberInterruptedDraft()
   await page.rerender(<Page text={text} />)
-  expect(document.activeElement === page.getByRole('textbox').element()).toBe(goesOn)
+  await userEvent.keyboard('-')
+  await expect.element(field).toHaveValue(goesOn ? '-Ana and Bo' : text)
 })

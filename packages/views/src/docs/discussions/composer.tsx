@@ -40,7 +40,7 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
     if (focusRequest && !isShownAgain.current) editor.current?.focus()
   }, [focusRequest, isShownAgain])
 
-  useInterruptedDraft(draftKey, content !== '', () => editor.current?.focus())
+  const interrupted = useInterruptedDraft(draftKey)
 
   const keepLastWords = () => {
     const text = editor.current?.flushPendingUpdate()
@@ -71,7 +71,7 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
   }
   return (
     <TextFrame
-      data-draft={draftKey}
+      {...interrupted}
       focusText={() => editor.current?.focus()}
       className={`gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}
     >

@@ -1,4 +1,5 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
+import { useInterruptedDraft } from '@quorvel/ui/lib/interrupted-draft.ts'
 import { InstantEditor } from '../../../editor/composer/instant-editor.tsx'
 import type { DraftComposer } from './use-draft-composer.ts'
 
@@ -20,9 +21,10 @@ export function ComposerText({
   className,
 }: ComposerTextProps) {
   const { lazy, uploads, submitting, editorRef, content } = composer
+  const interrupted = useInterruptedDraft(composer.draftKey)
   return (
     <div
-      data-draft={composer.draftKey}
+      {...interrupted}
       aria-busy={submitting || undefined}
       className={cn('relative transition-opacity', submitting && 'pointer-events-none opacity-60', className)}
     >

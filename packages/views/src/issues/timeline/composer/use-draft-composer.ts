@@ -11,7 +11,6 @@ import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { AgentTask } from '@quorvel/core/types/task.ts'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
-import { useInterruptedDraft } from '@quorvel/ui/lib/interrupted-draft.ts'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { contentReferencesAttachment } from '../../../editor/attachments/standalone-attachments.ts'
@@ -80,7 +79,6 @@ export function useDraftComposer(options: DraftComposerOptions) {
   }, [isEmpty, wake])
 
   const focus = () => lazy.activate()
-  useInterruptedDraft(draftKey, !isEmpty, focus)
 
   const uploads = useCommentUploads(draftKey, issueId, useUploadGate(editorRef), editorRef, lazy.ready)
   const dropZone = useFileDropZone({ onDrop: lazy.uploadOrQueue })
