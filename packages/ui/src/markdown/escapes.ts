@@ -40,3 +40,13 @@ export function markdownDestination(address: string): string {
   const plain = /^(?!<)(?:[^\s()]|\([^\s()]*\))+$/.test(escaped) && !/\p{Cc}/u.test(escaped)
   return plain || !escaped ? escaped : `<${escaped.replace(/[<>]/g, '\\$&')}>`
 }
+
+/**
+ * Returns the line to write before and after a block of code: three backticks or tildes, or one more than the code has in a row. The
+ * block would otherwise end in the middle of the code.
+ */
+export function fenceOf(code: string, sign: '`' | '~'): string {
+  let fence = sign.repeat(3)
+  for (const [run] of code.matchAll(new RegExp(`${sign}+`, 'g'))) if (run.length >= fence.length) fence = run + sign
+  return fence
+}

@@ -1,3 +1,4 @@
+import { fenceOf } from '@quorvel/ui/markdown/escapes.ts'
 import type { Node } from '@tiptap/pm/model'
 import { EMPTY_PARAGRAPH } from './empty-paragraph.ts'
 import { keptHtml } from './kept-html.ts'
@@ -18,16 +19,6 @@ function writeQuote(quote: Node): string {
   const blocks = writeBlocks(quote.children)
   const text = quote.childCount === 1 && blocks[0]?.text === EMPTY_PARAGRAPH ? '' : join(blocks)
   return text.replace(/^/gm, '> ').replace(/^> $/gm, '>')
-}
-
-/**
- * Returns the line to write before and after a block of code: three backticks or tildes, or one more than the code has in a row. The
- * block would otherwise end in the middle of the code.
- */
-export function fenceOf(code: string, sign: '`' | '~'): string {
-  let fence = sign.repeat(3)
-  for (const [run] of code.matchAll(new RegExp(`${sign}+`, 'g'))) if (run.length >= fence.length) fence = run + sign
-  return fence
 }
 
 function writeCodeBlock({ textContent, attrs: { language, meta } }: Node): string {

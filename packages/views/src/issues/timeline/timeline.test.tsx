@@ -143,24 +143,30 @@ async function attachToNewComment(ui: ReactNode) {
   return { screen, endUpload: () => upload.resolve({ id: FILE_ID, filename: 'sync.log', url: '' }) }
 }
 
-it('uploads a pasted log as a file, and puts its text there if that fails', async () => {
-  const log = Array.from({ length: 1000 }, (_, line) => `12:00:07 INFO worker ${line} is ready, and waits for work`)
+it.each([
+  ['at its place', false, (log: string) => `See ${log}\n\nand tell me`],
+  ['as code if the page has closed', true, (log: string) => `See\n\nand tell me\n\n\`\`\`\n${log}\n\`\`\``],
+])('uploads a pasted log as a file, and after a failure restores its text %s', async (_, isClosed, restored) => {
+  const lines = Array.from(
+    { length: 1000 },
+    (_line, index) => `12:00:07 INFO worker ${index} is ready, and waits for work`,
+  )
+  const log = lines.join('\n')
   const upload = Promise.withResolvers<FileAttachment>()
   const uploadFile = vi.fn((_file: File) => upload.promise)
   serveTimeline([], { uploadFile })
-  await render(<TimelinePage />)
+  const screen = await render(<TimelinePage />)
   await write('See ')
   const editor = page.getByRole('textbox', { name: placeholder })
   const clipboardData = new DataTransfer()
-  clipboardData.setData('text/plain', log.join('\n'))
+  clipboardData.setData('text/plain', log)
   editor.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
   await expect.element(editor).toHaveTextContent('See Uploading pasted-text.txt…')
-  expect(await uploadFile.mock.lastCall![0].text()).toBe(log.join('\n'))
+  expect(await uploadFile.mock.lastCall![0].text()).toBe(log)
   await userEvent.keyboard('and tell me')
+  if (isClosed) await screen.unmount()
   upload.reject(new Error('No connection'))
-  await vi.waitFor(() =>
-    expect(drafts().getDraft(commentDraftKeys.new('i'))).toBe(`See ${log.join('\n')}\n\nand tell me`),
-  )
+  await vi.waitFor(() => expect(drafts().getDraft(commentDraftKeys.new('i'))).toBe(restored(log)))
 })
 
 it('adds a file to the draft if the page closes during the upload', async () => {

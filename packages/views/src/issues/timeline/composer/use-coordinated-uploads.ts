@@ -7,6 +7,7 @@ import { toUploadResult, type UploadResult } from '@quorvel/core/attachments/use
 import { generateUUID } from '@quorvel/core/lib/generate-uuid.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { FileAttachment } from '@quorvel/core/types/comment.ts'
+import { fenceOf } from '@quorvel/ui/markdown/escapes.ts'
 import { useCallback, useEffect, useLayoutEffect, type RefObject } from 'react'
 import { toast } from 'sonner'
 import type { ContentEditorHandle } from '../../../editor/content-editor-handle.ts'
@@ -92,7 +93,11 @@ export function useCoordinatedUploads(
       const startDraft = resolveTarget?.() ?? held
       const fail = (reason: string, draft = startDraft) => {
         const text = pastedTextSource(file)
-        if (text !== undefined && !restorePastedText(file)) draft.appendToBody(text)
+        if (text !== undefined && !restorePastedText(file)) {
+          // As code, because the text isn't Markdown.
+          const fence = fenceOf(text, '`')
+          draft.appendToBody(`${fence}\n${text}\n${fence}`)
+        }
         toast.error(t(($) => $.upload.failed, { filename: file.name, reason }))
         return null
       }
