@@ -70,10 +70,10 @@ export function step(name: string, request: string, act: () => Promise<unknown>)
     const line = `^${request.replaceAll(/:\w+/g, '[^/?]+')}`
     if (fault) proxy?.fail(new RegExp(`${line}(\\?|$)`), fault)
     await act()
-    if (!fault)
-      await expect
-        .poll(() => responses, { timeout: stepLimit })
-        .toContainEqual(expect.stringMatching(new RegExp(`${line}: 2`)))
+    const succeeded = new RegExp(fault ? line : `${line}: 2`)
+    await expect
+      .poll(() => proxy?.requests ?? responses, { timeout: stepLimit })
+      .toContainEqual(expect.stringMatching(succeeded))
     expect(await page.locator('[data-sonner-toast][data-type=error]').allTextContents()).toEqual([])
     hasFailed = false
   })

@@ -197,6 +197,7 @@ describe('a failed answer', () => {
     { answer: () => new Response(interruptedBody()), kind: 'unreachable' },
     { answer: () => new Response('<html>Bad gateway</html>', { status: 502 }), kind: 'server_problem' },
     { answer: () => new Response('<html>'), kind: 'server_problem' },
+    { answer: () => new Response('<html>Blocked', { status: 403 }), kind: 'refused' },
     { answer: json({ error: 'Only owners can do this' }, 403), kind: undefined },
   ])('needs words of this client only where the server sent none: $kind', async ({ answer, kind }) => {
     answers = [answer]

@@ -87,8 +87,7 @@ export function useDeleteDoc() {
 export function useCreateDocFolder() {
   const { receive } = useDocTreeCache()
   return useWorkspaceMutation({
-    mutationFn: (folder: { title: string; parentId: string | null }) =>
-      createListed('createDocFolder', [folder], async (here) => (await here.listDocTree()).folders),
+    mutationFn: (folder: { title: string; parentId: string | null }) => api.createDocFolder(folder),
     onSuccess: (folder) => receive((tree) => ({ ...tree, folders: [...withoutId(tree.folders, folder.id), folder] })),
   })
 }

@@ -1,6 +1,7 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query'
 import { type ApiClient, api } from '../api/client.ts'
 import { createListed } from '../api/create-listed.ts'
+import { createOnce } from '../api/lost-answers.ts'
 import { saveOnce } from '../api/save-once.ts'
 import type { CreateIssueWakeupInput } from '../api/endpoints/wakeups.ts'
 import { refreshAndWait } from '../cache/refresh-and-wait.ts'
@@ -87,7 +88,17 @@ export const useDisableIssueWakeup = (ws: string, issueId: string) =>
   useIssueWakeupMutation(ws, issueId, (id: string) => api.disableIssueWakeup(issueId, id))
 
 export const useTriggerIssueWakeup = (ws: string, issueId: string) =>
-  useIssueWakeupMutation(ws, issueId, (id: string) => api.triggerIssueWakeup(issueId, id))
+  useIssueWakeupMutation(ws, issueId, (id: string) => {
+    const here = api.here()
+    return createOnce<{ id: string }>({
+      key: `wakeup ${id}`,
+      async send() {
+        await here.triggerIssueWakeup(issueId, id)
+        return { id }
+      },
+      findSame: () => here.listIssueWakeupRuns(issueId, id),
+    })
+  })
 
 export const useDeleteIssueWakeup = (ws: string, issueId: string) =>
   useIssueWakeupMutation(ws, issueId, (id: string) => api.deleteIssueWakeup(issueId, id))

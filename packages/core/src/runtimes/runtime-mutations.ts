@@ -1,6 +1,7 @@
 import { agentTaskSnapshotKeys } from '../agents/keys.ts'
 import { hasStatus } from '../api/api-error.ts'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import type { CloudRuntimeNodeInput } from '../api/endpoints/cloud.ts'
 import type { RuntimePatch, RuntimeProfileInput, RuntimeProfilePatch } from '../api/endpoints/runtimes.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
@@ -13,7 +14,11 @@ const profileFamilies = (ws: string) => [runtimeProfileKeys.all(ws), runtimeKeys
 const bindingFamilies = (ws: string) => [runtimeKeys.all(ws), workspaceKeys.agents(ws), agentTaskSnapshotKeys.all(ws)]
 
 export const useCreateRuntimeProfile = (ws: string) =>
-  useRefreshingMutation((data: RuntimeProfileInput) => api.createRuntimeProfile(ws, data), profileFamilies(ws))
+  useRefreshingMutation(
+    (data: RuntimeProfileInput) =>
+      createListed('createRuntimeProfile', [ws, data], (here) => here.listRuntimeProfiles(ws)),
+    profileFamilies(ws),
+  )
 
 export const useUpdateRuntimeProfile = (ws: string) =>
   useRefreshingMutation(

@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query'
 import { api } from '../api/client.ts'
+import { createListed } from '../api/create-listed.ts'
 import { withoutEvents } from '../cache/without-events.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
 import { useRefreshingMutation } from '../workspace/use-refreshing-mutation.ts'
@@ -31,7 +32,8 @@ export const agentMcpServersOptions = (agentId: string) =>
 
 export const useCreateWorkspaceMcpServer = (ws: string) =>
   useSecretWrite(
-    ({ name, config }: { name: string; config: unknown }) => api.createWorkspaceMcpServer(ws, name, config),
+    ({ name, config }: { name: string; config: unknown }) =>
+      createListed('createWorkspaceMcpServer', [ws, name, config], (here) => here.listWorkspaceMcpServers(ws)),
     [workspaceKeys.mcpServers(ws)],
   )
 

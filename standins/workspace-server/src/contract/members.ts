@@ -46,7 +46,7 @@ export const members = [
     includes({ name: 'Lena', role: 'guest', project_ids: [aText] }),
   ),
 
-  line('createShareLink', ({ workspace }) => [workspace.id, { role: 'member', expires_in: 24 }]),
+  line('createShareLink', ({ workspace }) => [workspace.id, { role: 'member', expires_in: 24 }], has({ code: aText })),
   line('listShareLinks', ({ workspace }) => [workspace.id], [
     has({ code: aText, role: 'member', use_count: 0, expires_at: aText }),
   ]),

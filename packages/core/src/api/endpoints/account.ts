@@ -3,7 +3,7 @@ import type { PersonalAccessToken, User } from '../../types/user.ts'
 import type { Http } from '../http.ts'
 import { record, text } from './fields.ts'
 import { userRecord, UserSchema } from './session.ts'
-import { callsOf, nothing, orElse, orFail } from './shapes.ts'
+import { callsOf, orElse, orFail } from './shapes.ts'
 
 const PersonalAccessTokenSchema: z.ZodType<PersonalAccessToken> = record({
   id: z.string(),
@@ -47,7 +47,7 @@ export interface Feedback {
 }
 
 export function accountEndpoints(http: Http) {
-  const { create, read, send } = callsOf(http)
+  const { read, send } = callsOf(http)
   return {
     updateMe: (
       patch: Partial<
@@ -72,12 +72,12 @@ export function accountEndpoints(http: Http) {
 
     upsertClientUsage: (report: ClientUsageReport) => send('PUT /api/client-usage', { body: report }),
 
-    createFeedback: (feedback: Feedback) => create('POST /api/feedback', nothing, { body: feedback }),
+    createFeedback: (feedback: Feedback) => send('POST /api/feedback', { body: feedback }),
 
     listPersonalAccessTokens: () => read('GET /api/tokens', orElse(z.array(PersonalAccessTokenSchema), [])),
 
     createPersonalAccessToken: (token: { name: string; expires_in_days?: number }) =>
-      create('POST /api/tokens', orFail(CreatedTokenSchema, 'Invalid token response'), { body: token }),
+      read('POST /api/tokens', orFail(CreatedTokenSchema, 'Invalid token response'), { body: token }),
 
     revokePersonalAccessToken: (id: string) => send('DELETE /api/tokens/:id', { id }),
   }

@@ -17,7 +17,7 @@ const AgentBuilderSessionListSchema = record({ sessions: z.array(AgentBuilderSes
 const AgentBuilderRuntimeSwitchSchema = record({ runtime_id: z.string() })
 
 export function agentBuilderEndpoints(http: Http) {
-  const { create, read, send } = callsOf(http)
+  const { read, send } = callsOf(http)
   return {
     listAgentBuilderSessions: async () => {
       const none = { sessions: [] }
@@ -26,7 +26,7 @@ export function agentBuilderEndpoints(http: Http) {
     },
 
     createAgentBuilderSession: (data: { runtime_id: string; model?: string }) =>
-      create(
+      read(
         'POST /api/agent-builder/sessions',
         orFail(record({ session_id: z.string().min(1) }), 'Invalid agent builder session response'),
         { body: data },

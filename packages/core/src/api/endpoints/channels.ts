@@ -103,7 +103,7 @@ export const WeixinLoginSchema = record({ id: z.string(), status: text, qr_code_
 const weixinLogin = orElse(WeixinLoginSchema, { id: '', status: 'error' })
 
 export function channelsEndpoints(http: Http) {
-  const { create, read, send } = callsOf(http)
+  const { read, send } = callsOf(http)
   return {
     listDingTalkInstallations: (workspaceId: string) =>
       read('GET /api/workspaces/:workspaceId/dingtalk/installations', installations, { workspaceId }),
@@ -161,7 +161,7 @@ export function channelsEndpoints(http: Http) {
       agentId: string,
       credentials: { client_id: string; client_secret: string },
     ) =>
-      create('POST /api/workspaces/:workspaceId/dingtalk/install/byo', installation, {
+      read('POST /api/workspaces/:workspaceId/dingtalk/install/byo', installation, {
         workspaceId,
         query: { agent_id: agentId },
         body: credentials,
@@ -172,21 +172,21 @@ export function channelsEndpoints(http: Http) {
       agentId: string,
       credentials: { bot_id: string; secret: string; bot_name?: string },
     ) =>
-      create('POST /api/workspaces/:workspaceId/wecom/install/byo', installation, {
+      read('POST /api/workspaces/:workspaceId/wecom/install/byo', installation, {
         workspaceId,
         query: { agent_id: agentId },
         body: credentials,
       }),
 
     registerSlackBYO: (workspaceId: string, agentId: string, credentials: { bot_token: string; app_token: string }) =>
-      create('POST /api/workspaces/:workspaceId/slack/install/byo', installation, {
+      read('POST /api/workspaces/:workspaceId/slack/install/byo', installation, {
         workspaceId,
         query: { agent_id: agentId },
         body: credentials,
       }),
 
     registerTelegramBot: (workspaceId: string, agentId: string, credentials: { bot_token: string }) =>
-      create('POST /api/workspaces/:workspaceId/telegram/install', installation, {
+      read('POST /api/workspaces/:workspaceId/telegram/install', installation, {
         workspaceId,
         query: { agent_id: agentId },
         body: credentials,
@@ -232,10 +232,10 @@ export function channelsEndpoints(http: Http) {
 
     /** Links the person's account on the platform to their account here. */
     redeemDingTalkBindingToken: (token: string) =>
-      create('POST /api/dingtalk/binding/redeem', binding, { body: { token } }),
+      read('POST /api/dingtalk/binding/redeem', binding, { body: { token } }),
 
     redeemTelegramBindingToken: (token: string) =>
-      create('POST /api/telegram/binding/redeem', binding, { body: { token } }),
+      read('POST /api/telegram/binding/redeem', binding, { body: { token } }),
 
     unbindDingTalk: () => read('DELETE /api/me/dingtalk', userRecord),
   }

@@ -13,7 +13,7 @@ import type {
 import type { Http } from '../http.ts'
 import { AttachmentResponseSchema } from './attachments.ts'
 import { flag, listOf, maybe, number, record, text } from './fields.ts'
-import { callsOf, nothing, orElse, orFail, orIfMissing } from './shapes.ts'
+import { callsOf, orElse, orFail, orIfMissing } from './shapes.ts'
 
 const ChatSessionSchema: z.ZodType<ChatSession> = record({
   id: z.string(),
@@ -200,7 +200,7 @@ export function chatEndpoints(http: Http) {
 
     /** The new suggestions arrive as a realtime event. */
     regenerateChatQuickActions: (sessionId: string, messageId: string) =>
-      create('POST /api/chat/sessions/:id/messages/:messageId/quick-actions', nothing, { id: sessionId, messageId }),
+      send('POST /api/chat/sessions/:id/messages/:messageId/quick-actions', { id: sessionId, messageId }),
 
     listChatDraftRestores: (sessionId: string) => {
       const none = { restores: [] }
@@ -221,7 +221,7 @@ export function chatEndpoints(http: Http) {
       send('PATCH /api/chat/sessions/:id/wakeups/:wakeupId', { id: sessionId, wakeupId, body: timing }),
 
     retryChatWakeup: (sessionId: string, wakeupId: string) =>
-      create('POST /api/chat/sessions/:id/wakeups/:wakeupId/retry', nothing, { id: sessionId, wakeupId }),
+      send('POST /api/chat/sessions/:id/wakeups/:wakeupId/retry', { id: sessionId, wakeupId }),
 
     cancelChatWakeup: (sessionId: string, wakeupId: string) =>
       send('DELETE /api/chat/sessions/:id/wakeups/:wakeupId', { id: sessionId, wakeupId }),

@@ -8,7 +8,7 @@ import { flag, listOf, maybe, record, text, textOrNull, word } from './fields.ts
 import { createWithProperties, type IssueCreateInput } from './issue-create.ts'
 import { IssueSchema } from './issue-schema.ts'
 import type { QuickCreateIssueInput } from './issues.ts'
-import { asItIs, callsOf, nothing, onlySet, orElse, orFail } from './shapes.ts'
+import { asItIs, callsOf, onlySet, orElse, orFail } from './shapes.ts'
 import { AgentTaskSchema } from './tasks.ts'
 
 const CommentSchema: z.ZodType<Comment> = record({
@@ -194,7 +194,7 @@ export function commentsEndpoints(http: Http) {
 
     /** Sends a comment to the active run again after that has failed. */
     retryTaskSupplement: (issueId: string, taskId: string, commentId: string) =>
-      create('POST /api/issues/:issueId/tasks/:taskId/supplements/:commentId/retry', nothing, {
+      send('POST /api/issues/:issueId/tasks/:taskId/supplements/:commentId/retry', {
         issueId,
         taskId,
         commentId,

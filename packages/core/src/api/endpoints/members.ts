@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { Invitation, Member, MemberRole, ShareLink } from '../../types/workspace.ts'
 import type { Http } from '../http.ts'
 import { lenient, number, record, text, word } from './fields.ts'
-import { callsOf, nothing, orElse, orFail } from './shapes.ts'
+import { callsOf, orElse, orFail, orUnknown } from './shapes.ts'
 
 // An unknown role gets the rights of a normal member in the interface.
 const role = lenient(word<MemberRole>(), 'member')
@@ -70,7 +70,7 @@ export function membersEndpoints(http: Http) {
 
     /** `expires_in` is in hours. Without it the link never expires. */
     createShareLink: (workspaceId: string, link: { role: MemberRole; expires_in?: number }) =>
-      create('POST /api/workspaces/:workspaceId/share-links', nothing, { workspaceId, body: link }),
+      create('POST /api/workspaces/:workspaceId/share-links', orUnknown(ShareLinkSchema), { workspaceId, body: link }),
 
     revokeShareLink: (workspaceId: string, linkId: string) =>
       send('DELETE /api/workspaces/:workspaceId/share-links/:linkId', { workspaceId, linkId }),

@@ -176,7 +176,7 @@ export function pluginsEndpoints(http: Http) {
       ),
 
     installPlugin: (workspaceId: string, request: { version_id: string; granted_scopes: string[] }) =>
-      create('POST /api/workspaces/:workspaceId/plugins', installation, { workspaceId, body: request }),
+      read('POST /api/workspaces/:workspaceId/plugins', installation, { workspaceId, body: request }),
 
     uninstallPlugin: (workspaceId: string, installationId: string) =>
       send('DELETE /api/workspaces/:workspaceId/plugins/:installationId', { workspaceId, installationId }),

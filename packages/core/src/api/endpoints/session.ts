@@ -3,7 +3,7 @@ import { ServerConfigSchema } from '../../config/server-config.ts'
 import type { User } from '../../types/user.ts'
 import type { Http } from '../http.ts'
 import { flag, number, record, text, textOrNull } from './fields.ts'
-import { callsOf, nothing, orElse, orFail } from './shapes.ts'
+import { callsOf, orElse, orFail } from './shapes.ts'
 
 export const UserSchema: z.ZodType<User> = record({ id: z.string(), email: text, name: text })
 export const userRecord = orFail(UserSchema, 'Invalid user response')
@@ -30,7 +30,7 @@ export const readServerConfig = (http: Http) =>
 export function sessionEndpoints(http: Http) {
   const { create, read, send } = callsOf(http)
   return {
-    sendCode: (email: string) => create('POST /api/auth/send-code', nothing, { body: { email } }),
+    sendCode: (email: string) => send('POST /api/auth/send-code', { body: { email } }),
 
     verifyCode: (email: string, code: string) =>
       read('POST /api/auth/verify-code', signedIn, { body: { email, code } }),

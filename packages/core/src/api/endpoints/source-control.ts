@@ -101,7 +101,7 @@ const VCSWebhookSchema = record({ webhook_url: text, webhook_path: text, webhook
 const webhook = orFail(VCSWebhookSchema, 'Invalid webhook response')
 
 export function sourceControlEndpoints(http: Http) {
-  const { create, read, send } = callsOf(http)
+  const { read, send } = callsOf(http)
   return {
     listIssuePullRequests: (issueId: string) =>
       read('GET /api/issues/:id/pull-requests', issuePullRequests, { id: issueId }),
@@ -154,7 +154,7 @@ export function sourceControlEndpoints(http: Http) {
       read('GET /api/workspaces/:id/vcs-connections', orElse(VCSConnectionListSchema, {}), { id: workspaceId }),
 
     connectVCS: (workspaceId: string, data: { provider: string; instance_url: string; access_token: string }) =>
-      create('POST /api/workspaces/:id/vcs-connections', webhook, { id: workspaceId, body: data }),
+      read('POST /api/workspaces/:id/vcs-connections', webhook, { id: workspaceId, body: data }),
 
     /** Invalidates the old secret. */
     rotateVCSWebhook: (workspaceId: string, connectionId: string) =>

@@ -1,5 +1,5 @@
+import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { wordlessFailure } from '@quorvel/core/api/wordless-failure.ts'
-import { messageOf } from '@quorvel/core/lib/message-of.ts'
 import {
   useCreateComment,
   useDeleteComment,
@@ -17,10 +17,6 @@ import { useEffect, useMemo } from 'react'
 import { toast } from 'sonner'
 import { blockedShortReasonLabel } from '../../editor/extensions/mention/blocked-reason-label.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
-
-/** Returns the server's error message, or the fallback if it has sent none. */
-const textOf = (error: unknown, otherwise: string) =>
-  wordlessFailure(error) ? otherwise : messageOf(error) || otherwise
 
 /** Warns about mentioned agents that the server refused to start. */
 function warnOfUnhandled({ trigger_outcomes = [], content }: Comment, t: Lookup): void {
@@ -49,7 +45,13 @@ export function useIssueTimeline(issueId: string, userId: string | undefined, fo
   const { mutateAsync: remove } = useDeleteComment(issueId)
   const { mutateAsync: resolve } = useResolveComment(issueId)
   const { mutate: toggle } = useToggleCommentReaction(issueId)
-  const latest = useLatest({ merged: data.merged, userId, t })
+  const failureText = useFailureText()
+  /** The reason if the server has refused, or else that the text wasn't sent. */
+  const textOf = (error: unknown, otherwise: string) => {
+    const kind = wordlessFailure(error)
+    return kind && kind !== 'refused' ? otherwise : failureText(error, otherwise)
+  }
+  const latest = useLatest({ merged: data.merged, userId, t, textOf })
 
   const { threadError } = data
   useEffect(() => {
@@ -65,7 +67,7 @@ export function useIssueTimeline(issueId: string, userId: string | undefined, fo
         warnOfUnhandled(saved, texts)
         return saved.id
       } catch (error) {
-        toast.error(textOf(error, failure))
+        toast.error(latest.current.textOf(error, failure))
         return false
       }
     }
@@ -106,7 +108,7 @@ export function useIssueTimeline(issueId: string, userId: string | undefined, fo
       deleteComment: async (commentId: string) => {
         await remove(commentId).catch((error: unknown) =>
           toast.error(
-            textOf(
+            latest.current.textOf(
               error,
               latest.current.t(($) => $.comment.delete_failed),
             ),
@@ -117,7 +119,7 @@ export function useIssueTimeline(issueId: string, userId: string | undefined, fo
         const { t: texts } = latest.current
         await resolve({ commentId, resolved }).catch((error: unknown) =>
           toast.error(
-            textOf(
+            latest.current.textOf(
               error,
               resolved
                 ? texts(($) => $.comment.resolve.resolve_failed)

@@ -1,4 +1,4 @@
-import { api } from '@quorvel/core/api/client.ts'
+import { createListed } from '@quorvel/core/api/create-listed.ts'
 import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { workspaceKeys } from '@quorvel/core/workspace/keys.ts'
@@ -34,7 +34,10 @@ export function ShareLinkDialog({ ws, open, onOpenChange }: ShareLinkDialogProps
   const handleCreateShareLink = async () => {
     const hours = EXPIRIES[expiry]
     const isDone = await run(
-      () => api.createShareLink(ws, { role, ...(hours !== undefined && { expires_in: hours }) }),
+      () =>
+        createListed('createShareLink', [ws, { role, ...(hours !== undefined && { expires_in: hours }) }], (here) =>
+          here.listShareLinks(ws),
+        ),
       t(($) => $.members.toast_share_link_failed),
     )
     if (isDone) {
