@@ -6,6 +6,7 @@ import { issueKeys } from '../keys.ts'
 import { onIssueDeleted, onIssueUpdated } from '../realtime/appliers.ts'
 import { makeIssue } from '../testing/fake-api.ts'
 import { bucketIssues, flattenIssueBuckets, type BucketedIssueList } from './buckets.ts'
+import { forgetSeenRevisions } from './seen-revisions.ts'
 
 const WS = 'ws'
 const detail = issueKeys.detail(WS, 'a')
@@ -61,4 +62,15 @@ it('an issue that was deleted while its list was read does not come back', async
   onIssueDeleted(cache, WS, 'a')
   await vi.advanceTimersByTimeAsync(60)
   expect(flattenIssueBuckets(cache.getQueryData<BucketedIssueList>(list)!).map(({ id }) => id)).toEqual(['b'])
+})
+
+it('shows what a restored backup has, although its revisions are lower', async () => {
+  const answers = [issueAt(6), issueAt(4)]
+  show(detail, answers)
+  await vi.advanceTimersByTimeAsync(110)
+  onIssueUpdated(cache, WS, { id: 'a', title: 'Title 6', revision: 6 })
+  forgetSeenRevisions(cache)
+  void cache.invalidateQueries({ queryKey: detail })
+  await vi.advanceTimersByTimeAsync(110)
+  expect(shown()).toBe('Title 4')
 })
