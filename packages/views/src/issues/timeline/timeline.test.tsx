@@ -60,6 +60,7 @@ it('sends each word once when somebody types on while a comment is sent', async 
     post.mockClear()
     const editor = page.getByRole('textbox', { name }).first()
     await editor.click()
+    await expect.element(editor).toHaveFocus()
     await userEvent.keyboard('First')
     const send = async (times: number) => {
       await userEvent.keyboard('{Control>}{Enter}{/Control}')
