@@ -6,7 +6,7 @@ import { issueKeys } from '../keys.ts'
 import { cachedIssueByIdentifier } from './cached-issue.ts'
 import { issueDetailOptions } from './issue-detail.ts'
 import { isIssueUuid } from './issue-ref.ts'
-import { useIssueReadState } from './use-issue-read-state.ts'
+import { useIssueReadState, visibleRecord } from './use-issue-read-state.ts'
 
 /**
  * The issue that a URL refers to by UUID or identifier. It is always read from the UUID's entry, because events only
@@ -30,7 +30,7 @@ export function useCanonicalIssue(workspaceId: string, routeId: string, { enable
     initialData: isIdentifier ? resolving.data : undefined,
   })
 
-  const issue = canonicalId === undefined ? undefined : detail.data
+  const issue = canonicalId === undefined ? undefined : visibleRecord(detail)
   useEffect(() => {
     if (!issue?.identifier || issue.identifier === routeId) return
     // Also stored under the identifier, so that the next link with it needs no request.
