@@ -60,7 +60,8 @@ it('sends each word once when somebody types on while a comment is sent', async 
     post.mockClear()
     const editor = page.getByRole('textbox', { name }).first()
     await editor.click()
-    await expect.element(editor).toHaveFocus()
+    // Only the loaded editor can begin a new paragraph for what is typed later.
+    await vi.waitFor(() => expect(document.activeElement).toHaveProperty('isContentEditable', true))
     await userEvent.keyboard('First')
     const send = async (times: number) => {
       await userEvent.keyboard('{Control>}{Enter}{/Control}')
