@@ -22,5 +22,5 @@ it('installs the app of a code host in the browser, and goes on with its reposit
   await picker.getByRole('checkbox', { name: 'larkfield-2/billing', exact: false }).first().click()
   await picker.getByRole('button', { name: 'Add 1 repository' }).click()
   await page.getByText('https://github.com/larkfield-2/billing.git').waitFor()
-  expect(await picker.count()).toBe(0)
+  await expect.poll(() => picker.count()).toBe(0)
 })

@@ -91,7 +91,7 @@ it('makes a sub-issue from a comment while somebody replies, and keeps an issue 
   await page.reload()
   await page.getByText('All issues').first().click()
   await openNew()
-  expect(await title.inputValue()).toBe('Half a thought')
+  await expect.poll(() => title.inputValue()).toBe('Half a thought')
 })
 
 it('lets an agent create an issue from a prompt', async () => {

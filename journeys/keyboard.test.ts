@@ -28,7 +28,7 @@ it('works through the issues without the mouse', async () => {
 
   for (const row of [0, 1, 2]) {
     await page.keyboard.press('ArrowDown')
-    expect(await cursor.textContent()).toBe(rows[row])
+    await expect.poll(() => cursor.textContent()).toBe(rows[row])
   }
   await page.keyboard.press('k')
   const identifier = /[A-Z]+-\d+/.exec(rows[1]!)![0]
@@ -50,7 +50,7 @@ it('works through the issues without the mouse', async () => {
   const next = await peeked.textContent()
   await page.keyboard.press('Escape')
   await peek.waitFor({ state: 'detached' })
-  expect(await cursor.textContent()).toContain(next)
+  await expect.poll(() => cursor.textContent()).toContain(next)
   await page.keyboard.press('Enter')
   await until('the page of the issue', async () => (await cursor.count()) === 0)
 })

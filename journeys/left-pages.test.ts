@@ -114,5 +114,5 @@ it('goes on in the find bar of a tab that was left there', async () => {
   await find.waitFor({ state: 'hidden' })
   await tab(/^LRK-482/).click()
   await find.waitFor()
-  expect(await find.inputValue()).toBe('edit')
+  await expect.poll(() => find.inputValue()).toBe('edit')
 })

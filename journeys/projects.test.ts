@@ -57,7 +57,7 @@ it('creates a private project with its code, workflow and folder, and shows it t
   await main.getByText('release/6').waitFor()
   await main.getByRole('button', { name: 'App release' }).waitFor()
   const access = main.getByRole('button', { name: /^Access/ })
-  expect(await access.textContent()).toBe('Private')
+  await expect.poll(() => access.textContent()).toBe('Private')
 
   await access.click()
   await page.getByRole('radio', { name: 'Whole workspace' }).click()

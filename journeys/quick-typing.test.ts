@@ -137,7 +137,7 @@ it('creates issues in a row without a pause while a slow server still answers, b
       await page.keyboard.press('Control+Enter', { delay: 70 })
     }
   }
-  expect(sent).toEqual(TITLES)
+  await expect.poll(() => sent).toEqual(TITLES)
   await cardOf(page, TITLES.at(-1)!).waitFor()
 
   await page.keyboard.press('c')
@@ -148,7 +148,7 @@ it('creates issues in a row without a pause while a slow server still answers, b
     await type(page, title)
     await page.keyboard.press('Enter', { delay: 70 })
   }
-  expect(sent).toEqual([...TITLES, ...more])
+  await expect.poll(() => sent).toEqual([...TITLES, ...more])
   for (const title of [...TITLES, ...more]) await cardOf(page, title).waitFor({ state: 'attached' })
 })
 
@@ -169,7 +169,7 @@ it('keeps the issues that a slow server refuses until they are sent, also over a
     await type(page, `${title} soon`)
     await page.keyboard.press('Control+Enter', { delay: 70 })
   }
-  expect(sent).toEqual(TITLES.slice(0, 5))
+  await expect.poll(() => sent).toEqual(TITLES.slice(0, 5))
   await application.quit()
 
   const next = await (await application.startAgain()).window()
@@ -198,7 +198,7 @@ it('gives an agent one job after another while a slow server still answers', asy
     await page.keyboard.press('Control+Enter', { delay: 70 })
     await page.keyboard.press('c', { delay: 70 })
   }
-  expect(sent).toEqual(jobs)
+  await expect.poll(() => sent).toEqual(jobs)
 })
 
 it('goes on with a comment after the palette and the search in the page, and with each text after another tab', async () => {

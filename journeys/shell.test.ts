@@ -174,7 +174,7 @@ test('notifications, the clipboard, requests and downloads go through the applic
   expect(await page.evaluate(() => bridge.call('copy', 'from the menu'))).toBe('from the menu')
   await page.locator('#field').fill('')
   await page.keyboard.press('Control+v')
-  expect(await page.inputValue('#field')).toBe('from the menu')
+  await expect.poll(() => page.inputValue('#field')).toBe('from the menu')
 
   await page.evaluate(() => bridge.call('notify'))
   const { notifications } = await application.shell.records()

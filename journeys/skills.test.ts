@@ -55,7 +55,7 @@ it('imports a folder, edits a skill across tabs, restores a version, and follows
   const editor = page.getByRole('textbox', { name: 'Text of new.md' })
   await editor.and(page.locator(':focus')).waitFor()
   await page.keyboard.type('Hello')
-  expect(await editor.inputValue()).toBe('Hello')
+  await expect.poll(() => editor.inputValue()).toBe('Hello')
   await page.getByText('Not saved: Files').waitFor()
   await page.getByRole('button', { name: 'New tab' }).click()
   await page.getByText('Not saved: Files').waitFor({ state: 'hidden' })
