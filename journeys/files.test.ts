@@ -1,8 +1,10 @@
 import { readFileSync } from 'node:fs'
+import { createServer, request as forward, type IncomingHttpHeaders, type RequestListener } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { startServer, type WorkspaceServer } from '@quorvel/workspace-server/server.ts'
 import type { Page } from 'playwright'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { startApplication, type Application } from './support/application.ts'
 import { goTo } from './support/navigation.ts'
 import { callServer } from './support/call-server.ts'
@@ -23,6 +25,14 @@ afterEach(async () => {
   hoursAhead = 0
   await server.stop()
 })
+
+/** Starts a web server, and returns its URL. */
+async function listen(answer: RequestListener): Promise<string> {
+  const started = createServer(answer)
+  onTestFinished(() => started.closeAllConnections())
+  await new Promise<void>((resolve) => started.listen(0, '127.0.0.1', resolve).unref())
+  return `http://127.0.0.1:${(started.address() as AddressInfo).port}`
+}
 
 const identifier = () =>
   `LRK-${server.store.db.get<{ number: number }>("SELECT number FROM issues WHERE title = 'Report on the winter pilot'")!.number}`
@@ -71,6 +81,35 @@ test('the arrow keys lead through all files of an issue, and one that is too lon
     "SELECT bytes FROM files WHERE filename = 'driver-log.txt'",
   )!
   expect(readFileSync(join(application.home, 'Downloads/driver-log.txt')).equals(Buffer.from(bytes))).toBe(true)
+})
+
+test('shows a PDF that the server keeps in a file store on another host', async () => {
+  const pdf = server.store.db.get<{ bytes: Uint8Array }>(
+    "SELECT bytes FROM files WHERE filename = 'summary.pdf'",
+  )!.bytes
+  const asked: IncomingHttpHeaders[] = []
+  const store = await listen((request, response) => {
+    asked.push(request.headers)
+    response.writeHead(request.method === 'GET' ? 200 : 405).end(pdf)
+  })
+  const url = await listen((request, response) => {
+    if (request.method === 'GET' && /\/attachments\/[^/]+\/download$/.test(request.url!)) {
+      response.writeHead(302, { location: `${store}/summary` }).end()
+      return
+    }
+    const { method, headers } = request
+    request.pipe(
+      forward(server.url + request.url, { method, headers }, (answer) => {
+        response.writeHead(answer.statusCode!, answer.headers)
+        answer.pipe(response)
+      }),
+    )
+  })
+  application = await startApplication({ server: { ...server, url } })
+  const page = await openIssue()
+  await fileOf(page, 'summary.pdf').click()
+  await viewer(page).locator('iframe[title="summary.pdf"]').waitFor()
+  expect(asked.filter(({ authorization, cookie }) => authorization ?? cookie)).toEqual([])
 })
 
 test('a video goes on at its place when its address has expired', async () => {
