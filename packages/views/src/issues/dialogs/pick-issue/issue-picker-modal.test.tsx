@@ -61,7 +61,9 @@ const options = () =>
 it('searches once after the last key, without what may not be picked, and closes on a pick', async () => {
   await show(<Picker suggestions={[{ key: 'recent', heading: 'Recent', issues: issues.slice(1) }]} />)
   await expect.poll(options).toEqual(['LRK-3Sign in by code'])
-  await userEvent.type(field, 'queue ')
+  await field.click()
+  // Without the browser's driver, which can take so long between two keys on a busy machine that a search starts.
+  for (const letter of 'queue ') document.execCommand('insertText', false, letter)
   await expect.poll(options).toEqual(['LRK-1Limit the queue'])
   expect(searched.mock.calls).toEqual([[{ q: 'queue', limit: 20, include_closed: true }]])
   await userEvent.keyboard('{Enter}')
