@@ -1,6 +1,8 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { lookForLostAnswers } from '../api/lost-answers.ts'
 import { wordlessFailure } from '../api/wordless-failure.ts'
 import { inRefreshBatch, refresh } from '../cache/entries.ts'
+import { forgetRevisions } from '../issues/cache/revisions.ts'
 import { getCurrentWsId } from '../platform/workspace-identity.ts'
 import { families } from './families.ts'
 
@@ -10,6 +12,7 @@ import { families } from './families.ts'
  */
 export function invalidateWorkspaceScopedQueries(cache: QueryClient): void {
   const ws = getCurrentWsId()
+  forgetRevisions(cache)
   inRefreshBatch(cache, () => {
     for (const { inWorkspace, everywhere } of families)
       for (const key of [...((ws && inWorkspace?.(ws)) || []), ...(everywhere ?? [])]) refresh(cache, key)
@@ -18,6 +21,7 @@ export function invalidateWorkspaceScopedQueries(cache: QueryClient): void {
     for (const { queryKey, state } of cache.getQueryCache().getAll())
       if (wordlessFailure(state.error)) refresh(cache, queryKey, { exact: true })
   })
+  void lookForLostAnswers()
 }
 
 const followed = new WeakSet<QueryClient>()

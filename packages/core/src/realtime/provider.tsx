@@ -10,7 +10,8 @@ import type { ClientIdentity, StorageAdapter } from '../types/client.ts'
 import { useGitHubConnectionStore } from '../source-control/github-connection-store.ts'
 import { useCurrentMember } from '../workspace/members.ts'
 import { collabUrlFromWsUrl } from './collab-url.ts'
-import { useClearedCacheOfGuest, useRefreshWithoutEvents } from './refresh-without-events.ts'
+import { useClearedGuestCache } from './guest-cache.ts'
+import { useRefreshWithoutEvents } from './refresh-without-events.ts'
 import { useRealtimeSync, type OnToast } from './sync.ts'
 import { WSClient } from './ws-client.ts'
 import { withoutClient, WSContext, type WSContextValue } from './ws-context.ts'
@@ -72,7 +73,7 @@ export function WSProvider({
   }, [expectedUserId, slug, isGuest, wsUrl, storage, cookieAuth, platform, version, os])
 
   useEffect(() => (userId ? () => useGitHubConnectionStore.getState().reset() : undefined), [userId])
-  useClearedCacheOfGuest(ws, role)
+  useClearedGuestCache(ws, role)
   useRefreshWithoutEvents(client, userId !== null)
   useRealtimeSync(client, expectedUserId, onToast)
   useLocalSearchIndexSync(client, userId, ws, slug)

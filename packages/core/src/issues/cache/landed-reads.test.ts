@@ -4,9 +4,10 @@ import { createQueryClient } from '../../platform/query-client.ts'
 import type { Issue } from '../../types/issue.ts'
 import { issueKeys } from '../keys.ts'
 import { onIssueDeleted, onIssueUpdated } from '../realtime/appliers.ts'
+import { onIssueMetadataChanged } from '../realtime/facet-appliers.ts'
 import { makeIssue } from '../testing/fake-api.ts'
 import { bucketIssues, flattenIssueBuckets, type BucketedIssueList } from './buckets.ts'
-import { forgetSeenRevisions } from './seen-revisions.ts'
+import { forgetRevisions } from './revisions.ts'
 
 const WS = 'ws'
 const detail = issueKeys.detail(WS, 'a')
@@ -65,12 +66,13 @@ it('an issue that was deleted while its list was read does not come back', async
 })
 
 it('shows what a restored backup has, although its revisions are lower', async () => {
-  const answers = [issueAt(6), issueAt(4)]
-  show(detail, answers)
+  show(detail, [issueAt(6), issueAt(4)])
   await vi.advanceTimersByTimeAsync(110)
-  onIssueUpdated(cache, WS, { id: 'a', title: 'Title 6', revision: 6 })
-  forgetSeenRevisions(cache)
+  onIssueMetadataChanged(cache, WS, 'a', { size: 'big' }, 7)
+  forgetRevisions(cache)
   void cache.invalidateQueries({ queryKey: detail })
   await vi.advanceTimersByTimeAsync(110)
   expect(shown()).toBe('Title 4')
+  onIssueMetadataChanged(cache, WS, 'a', { size: 'small' }, 5)
+  expect(cache.getQueryData<Issue>(detail)?.metadata).toEqual({ size: 'small' })
 })

@@ -3,7 +3,7 @@ import { refresh } from '../../cache/entries.ts'
 import type { Issue } from '../../types/issue.ts'
 import { copiesIn, issueEntryIndex } from './entry-index.ts'
 import { createIssueNotes } from './issue-notes.ts'
-import { isNewer, noteRevision } from './seen-revisions.ts'
+import { forgetSeenRevisions, isNewer, noteRevision } from './seen-revisions.ts'
 
 /**
  * Copies of an issue arrive in any order: as responses to writes, as events and from fetches. The revision tells which
@@ -15,6 +15,12 @@ export type AuxiliaryProjection = 'labels' | 'metadata' | 'properties' | 'reacti
 type Revision = number | undefined
 
 const auxiliaryIssueRevisions = createIssueNotes<Map<AuxiliaryProjection, number>>()
+
+/** Call it before everything is refetched: the server may have been restored from a backup, with lower revisions. */
+export function forgetRevisions(cache: QueryClient): void {
+  forgetSeenRevisions(cache)
+  auxiliaryIssueRevisions.clear(cache)
+}
 
 export function recordAuxiliaryIssueRevision(
   cache: QueryClient,
