@@ -53,7 +53,7 @@ const WRITE_AFTER_MS = 300
 const REMOVALS_KEPT_MS = 24 * 60 * 60 * 1000
 
 const storage = jsonStorage<DraftParts>(defaultStorage)
-/** Tells for each storage key whether the storage was too full for its text, which will be lost when the window closes. */
+/** Tells for each storage key whether the storage was too full for its text, which then exists only in this window. */
 export const useUnstoredDrafts = create<Record<string, boolean>>(() => ({}))
 /** Returns the current time, or `last + 1` if that is later, so that changes within a millisecond keep their order. */
 const laterThan = (last = 0) => Math.max(Date.now(), last + 1)
@@ -207,7 +207,15 @@ export function createSharedDraftStore<State extends object>(
     document.addEventListener('visibilitychange', write)
   }
   if (workspaceScoped) registerForWorkspaceRehydration(open)
-  registerDraftCleanup({ storageKey, workspaceScoped, resetInMemory: reset, hasText: () => hasText(store.getState()) })
+  registerDraftCleanup({
+    storageKey,
+    workspaceScoped,
+    resetInMemory() {
+      reset()
+      useUnstoredDrafts.setState({}, true)
+    },
+    hasText: () => hasText(store.getState()),
+  })
   open()
   const here = () => {
     const workspace = getRequestWorkspace()

@@ -1,4 +1,5 @@
 import { useCommentDraftStore } from '@quorvel/core/drafts/comment-draft-store.ts'
+import { resetAllRegisteredDrafts } from '@quorvel/core/drafts/draft-cleanup.ts'
 import { I18nProvider } from '@quorvel/core/i18n/i18n-provider.tsx'
 import { loadTexts } from '@quorvel/core/locales/load-texts.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -29,5 +30,9 @@ it('warns while unsent text cannot be stored', async () => {
   const warning = page.getByText(/Could not keep your unsent text/)
   await expect.element(warning).toBeVisible()
   clearDraft('new:1')
+  await expect.element(warning).not.toBeInTheDocument()
+  setDraft('new:1', 'Works again.')
+  await expect.element(warning).toBeVisible()
+  resetAllRegisteredDrafts() // at a sign-out
   await expect.element(warning).not.toBeInTheDocument()
 })
