@@ -4,6 +4,7 @@ import { useStatusLabel } from '@quorvel/core/issue-statuses/use-status-label.ts
 import { unreadIssueHref, useIssueUnread } from '@quorvel/core/issues/queries/issue-unread-marks.ts'
 import { issueDetailOptions } from '@quorvel/core/issues/refs/issue-detail.ts'
 import { issueRouteRef } from '@quorvel/core/issues/refs/issue-ref.ts'
+import { visibleRecord } from '@quorvel/core/issues/refs/use-issue-read-state.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
@@ -73,7 +74,7 @@ function IssuePin({ pin, wsId, active, onUnpin }: PinProps) {
   const unread = useIssueUnread(wsId, pin.item_id)
   useUnpinGone(wsId, read, onUnpin)
   if (read.isPending) return <PinSkeleton />
-  const issue = read.data
+  const issue = visibleRecord(read)
   if (!issue) return null
   return (
     <SortablePinItem
@@ -105,7 +106,7 @@ function ProjectPin({ pin, wsId, active, onUnpin }: PinProps) {
   const read = useQuery(projectDetailOptions(wsId, pin.item_id))
   useUnpinGone(wsId, read, onUnpin)
   if (read.isPending) return <PinSkeleton />
-  const project = read.data
+  const project = visibleRecord(read)
   if (!project) return null
   return (
     <SortablePinItem
