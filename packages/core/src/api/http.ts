@@ -14,6 +14,8 @@ export interface RequestOptions {
   isRepeatable?: boolean
   /** Whether the request is sent before other reads. Set it if the open page is empty without the response. */
   isUrgent?: boolean
+  /** Called when the response begins. Its body can still take long. */
+  onResponse?: () => void
   /** Used instead of the session's token, to test a token before it is stored. */
   token?: string
 }

@@ -67,6 +67,26 @@ it('takes a refusal for one if the first response was not lost', async () => {
   await expect(api.approveAppRequest('r1')).rejects.toMatchObject({ status: 409 })
 })
 
+it('gives large responses and texts their time on a slow line', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const after = <Value>(ms: number, value: Value, signal: AbortSignal) =>
+    new Promise<Value>((resolve, reject) => {
+      setTimeout(() => resolve(value), ms)
+      signal.addEventListener('abort', () => reject(signal.reason as Error))
+    })
+  const project = JSON.stringify({ id: 'p1', title: 'Ferries' })
+  vi.stubGlobal('fetch', async (_path: string, { body, signal }: { body?: string; signal: AbortSignal }) => {
+    const response = Object.assign(Response.json({}), { text: () => after(100_000, project, signal) })
+    return await after(body ? 100_000 : 0, response, signal)
+  })
+  const api = new ApiClient('')
+  const [read, saved] = [api.getProject('p1'), api.updateProject('p1', { description: 'x'.repeat(2_000_000) })]
+  await vi.advanceTimersByTimeAsync(200_000)
+  await expect(read).resolves.toMatchObject({ title: 'Ferries' })
+  await expect(saved).resolves.toMatchObject({ title: 'Ferries' })
+})
+
 it('ends a request that is never answered, and gives uploads their time', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   onTestFinished(() => void vi.useRealTimers())

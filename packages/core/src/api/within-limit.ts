@@ -9,15 +9,18 @@ const UPLOAD_BYTES_PER_MS = 20
 
 let uploads = 0
 
-const sizeOf = (form: FormData): number =>
-  [...form.values()].reduce((size, value) => size + (value instanceof Blob ? value.size : 0), 0)
+const sizeOf = (body: RequestOptions['body'] = ''): number =>
+  body instanceof FormData
+    ? [...body.values()].reduce((size, value) => size + (value instanceof Blob ? value.size : 0), 0)
+    : body.length
 
-function limitOf({ method, body, readOnly, isRepeatable }: RequestOptions): number {
-  if (body instanceof FormData) return POST_LIMIT_MS + sizeOf(body) / UPLOAD_BYTES_PER_MS
-  return method === 'POST' && !readOnly && !isRepeatable ? POST_LIMIT_MS : LIMIT_MS
-}
+const limitOf = ({ method, body, readOnly, isRepeatable }: RequestOptions): number =>
+  (method === 'POST' && !readOnly && !isRepeatable ? POST_LIMIT_MS : LIMIT_MS) + sizeOf(body) / UPLOAD_BYTES_PER_MS
 
-/** Aborts a request if `send` doesn't resolve in time. Otherwise it would wait forever, and block a connection. */
+/**
+ * Aborts a request if no response begins in time. Otherwise it would wait forever, and block a connection. The response's body has no
+ * limit, because a slow line can need minutes for it.
+ */
 export async function withinLimit<Received>(
   options: RequestOptions,
   send: (limited: RequestOptions) => Promise<Received>,
@@ -33,7 +36,11 @@ export async function withinLimit<Received>(
   let timer = setTimeout(end, limitOf(options))
   if (isUpload) uploads += 1
   try {
-    return await send({ ...options, signal: AbortSignal.any([limit.signal, ...(signal ? [signal] : [])]) })
+    return await send({
+      ...options,
+      signal: AbortSignal.any([limit.signal, ...(signal ? [signal] : [])]),
+      onResponse: () => clearTimeout(timer),
+    })
   } finally {
     clearTimeout(timer)
     if (isUpload) uploads -= 1
