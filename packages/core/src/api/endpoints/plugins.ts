@@ -276,7 +276,7 @@ export function pluginsEndpoints(http: Http) {
 
     /** Resolves when the plugin's hook has responded. */
     invokePluginHook: (installationId: string, hookKey: string, request: PluginHookRequest) =>
-      read(
+      create(
         'POST /api/plugin-bridge/v1/hooks/{key}',
         orElse(PluginHookResultSchema, {
           status: 'ok',
