@@ -61,8 +61,8 @@ export const catalogEvents: RealtimeFamily = {
         'issue_workflow:*': changes(issueWorkflowKeys.all),
         'property:*': changes(propertyKeys.all),
         'quick_action:*': changes(quickActionKeys.all),
-        // Quick actions and the briefs of squads contain names of agents.
-        'agent:*': changes(quickActionKeys.all, workspaceKeys.squads),
+        // Quick actions, timelines and the briefs of squads contain names of agents.
+        'agent:*': changes(quickActionKeys.all, issueKeys.timelineAll, workspaceKeys.squads),
         // Sent only to the owner of the pins, for their other windows.
         'pin:*': changes(pinKeys.all),
         'issue_view:*': changes(issueViewKeys.all),

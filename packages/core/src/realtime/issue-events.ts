@@ -23,7 +23,7 @@ import { labelKeys } from '../labels/keys.ts'
 import { propertyKeys } from '../properties/keys.ts'
 import type { Issue, IssueLabel, IssueReaction } from '../types/issue.ts'
 import type { AgentTask } from '../types/task.ts'
-import type { Handler, RealtimeFamily } from './family.ts'
+import type { RealtimeFamily } from './family.ts'
 import { scheduleProjectActivityRefresh } from './project-activity.ts'
 
 interface IssueUpdated {
@@ -84,16 +84,8 @@ export const issueEvents: RealtimeFamily = {
 
   attach(sync) {
     const { cache } = sync
-    /** Timelines and wakeup rules contain the names of members and agents. */
-    const refreshNames: Handler = (_event, { ws }) => {
-      refresh(cache, issueKeys.timelineAll())
-      if (ws) for (const family of wakeupFamilies(ws)) refresh(cache, family)
-    }
     return {
       inBurst: {
-        'member:updated': refreshNames,
-        'agent:*': refreshNames,
-
         'issue:created': ({ issue }: { issue?: Issue }, { ws }) => {
           if (!ws || !issue?.id) return
           onIssueCreated(cache, ws, issue)

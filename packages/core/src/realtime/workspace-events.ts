@@ -109,6 +109,7 @@ export const workspaceEvents: RealtimeFamily = {
 
         'member:updated': (_event, { ws }) => {
           if (ws) refresh(cache, workspaceKeys.members(ws))
+          refresh(cache, issueKeys.timelineAll()) // contains names of members
         },
         'invitation:*': onInvitations,
         'github_installation:created': (event) => useGitHubConnectionStore.getState().complete(event),
