@@ -35,6 +35,7 @@ describe('what agents want to do in an app', () => {
     await press('Decline', request('Atlas'))
     await type('Not this week')
     await press('Decline', request('Atlas'))
-    await gone(request('Atlas'))
+    // The request keeps its place until the pointer has left it.
+    await shown(request('Atlas').getByText('Declined', { exact: true }))
   })
 })
