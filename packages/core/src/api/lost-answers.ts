@@ -15,8 +15,8 @@ export interface SentRecord<Result extends Created = Created> {
   findSame: () => Promise<readonly Result[]>
 }
 
-interface Creation<Result extends Created> extends SentRecord<Result> {
-  send: () => Promise<Result>
+interface Creation<Answer, Found extends Created> extends SentRecord<Found> {
+  send: () => Promise<Answer>
 }
 
 interface LostAnswer {
@@ -37,9 +37,12 @@ const confirmed = new Set<string>()
  * Creates a record. If no response of the server arrives, the record may exist all the same. So this looks for it at once,
  * and if the server can't be reached, the next call with the same key looks for it first.
  */
-export async function createOnce<Result extends Created>({ send, ...record }: Creation<Result>): Promise<Result> {
+export async function createOnce<Answer, Found extends Created>({
+  send,
+  ...record
+}: Creation<Answer, Found>): Promise<Answer | Found> {
   const { key } = record
-  const found = (await lost.get(key)?.find()) as Result | undefined
+  const found = (await lost.get(key)?.find()) as Found | undefined
   lost.delete(key)
   if (found) return confirm(found)
   const sentAt = serverNow()
@@ -52,7 +55,7 @@ export async function createOnce<Result extends Created>({ send, ...record }: Cr
       .catch(() => undefined)
     if (arrived) {
       lost.delete(key)
-      return confirm(arrived as Result)
+      return confirm(arrived as Found)
     }
     keyOfError.set(error as object, key)
     throw error
@@ -71,11 +74,11 @@ export function noteLostAnswer({ key, findSame }: SentRecord, sentAt: number): L
   return answer
 }
 
-/** Some methods resolve to undefined if the server has accepted the request, but its response is invalid. */
-function confirm<Result extends Created>(created: Result): Result
-function confirm(created?: Created): Created | undefined {
-  if (created) confirmed.add(created.id)
-  return created
+/** Takes any response, because some contain no record, for example of a new run. */
+function confirm<Answer>(response: Answer): Answer {
+  const { id } = (response ?? {}) as Partial<Created>
+  if (id) confirmed.add(id)
+  return response
 }
 
 /**

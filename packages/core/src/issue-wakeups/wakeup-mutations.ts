@@ -90,12 +90,9 @@ export const useDisableIssueWakeup = (ws: string, issueId: string) =>
 export const useTriggerIssueWakeup = (ws: string, issueId: string) =>
   useIssueWakeupMutation(ws, issueId, (id: string) => {
     const here = api.here()
-    return createOnce<{ id: string }>({
+    return createOnce({
       key: `wakeup ${id}`,
-      async send() {
-        await here.triggerIssueWakeup(issueId, id)
-        return { id }
-      },
+      send: () => here.triggerIssueWakeup(issueId, id),
       findSame: () => here.listIssueWakeupRuns(issueId, id),
     })
   })

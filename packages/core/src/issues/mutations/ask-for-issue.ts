@@ -30,12 +30,12 @@ export function askForIssue(
   request: QuickCreateIssueInput,
   workerId: string,
   source: SourceComment | undefined,
-): Promise<AgentTask> {
+): Promise<AgentTask | undefined> {
   const here = api.here()
   return createOnce({
     ...sentPrompt(request, workerId),
-    async send() {
-      if (!source) return { ...((await here.quickCreateIssue(request)) as AgentTask) }
+    send(): Promise<AgentTask | undefined> {
+      if (!source) return here.quickCreateIssue(request)
       const { anchorCommentId, capture_token } = source
       const quick_create = omit(request, ['parent_issue_id'])
       return here.createCommentSubIssue(anchorCommentId, { mode: 'agent', capture_token, quick_create })

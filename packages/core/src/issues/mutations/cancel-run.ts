@@ -19,12 +19,9 @@ export function useCancelIssueRun(issueId: string) {
 
 function rerun(issueId: string, taskId: string): Promise<unknown> {
   const here = api.here()
-  return createOnce<{ id: string }>({
+  return createOnce({
     key: `rerun ${taskId}`,
-    async send() {
-      await here.rerunIssue(issueId, taskId)
-      return { id: taskId }
-    },
+    send: () => here.rerunIssue(issueId, taskId),
     findSame: async () => (await here.listTasksByIssue(issueId)).filter((task) => task.parent_task_id === taskId),
   })
 }

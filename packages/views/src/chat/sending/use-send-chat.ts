@@ -105,7 +105,7 @@ function sendOnce(
   sessionId: string,
   content: string,
   ...options: [attachmentIds?: string[], how?: { queue?: boolean }]
-) {
+): Promise<SendChatMessageResponse> {
   const here = api.here()
   return createOnce({
     key: newMessageKey(sessionId, content),
