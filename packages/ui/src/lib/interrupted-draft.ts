@@ -1,7 +1,7 @@
-import { TEXT_FIELD } from '@quorvel/core/lib/text-field.ts'
+import { isInTextField, TEXT_FIELD } from '@quorvel/core/lib/text-field.ts'
 import { useEffect, useRef, type RefObject } from 'react'
 import { focusOrigin, portalOf, textInUse } from './focus-origin.ts'
-import { wasLastInputShortcut } from './last-input.ts'
+import { lastInput } from './last-input.ts'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 const isField = (text: HTMLElement): text is Field => 'value' in text
@@ -12,6 +12,13 @@ const textsIn = (draft: HTMLElement) => [...draft.querySelectorAll<HTMLElement>(
  * at their end.
  */
 const interrupted = new Map<string, { index: number; caret: number | null }>()
+
+/** Whether a shortcut of the page has opened this one, such as J or the down arrow. */
+function isOpenedByShortcut(): boolean {
+  const input = lastInput()
+  if (!(input instanceof KeyboardEvent) || isInTextField(input.target)) return false
+  return !(input.ctrlKey || input.metaKey || input.altKey || input.key === 'Enter')
+}
 
 /** Call it before another page replaces the shown one. */
 export function rememberInterruptedDraft(): void {
@@ -36,7 +43,7 @@ export function useInterruptedDraft(key: string): { ref: RefObject<HTMLDivElemen
     interrupted.delete(key)
     const text = place && draft.current && textsIn(draft.current)[place.index]
     // The text can have been sent meanwhile.
-    if (!text || wasLastInputShortcut() || !(isField(text) ? text.value : text.textContent)) return
+    if (!text || isOpenedByShortcut() || !(isField(text) ? text.value : text.textContent)) return
     text.focus({ preventScroll: true })
     const selection = getSelection()
     if (!isField(text)) {
