@@ -1,6 +1,7 @@
 import { useActorName } from '@quorvel/core/actors/use-actor-name.ts'
 import type { Autopilot, AutopilotInput } from '@quorvel/core/api/endpoints/autopilots.ts'
 import { useUpdateAutopilot } from '@quorvel/core/autopilots/autopilot-mutations.ts'
+import { visibleRecord } from '@quorvel/core/issues/refs/use-issue-read-state.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -141,7 +142,8 @@ interface ProjectValueProps {
 function ProjectValue({ projectId, onChange }: ProjectValueProps) {
   const { t } = useT('autopilots')
   const paths = useWorkspacePaths()
-  const { data: project, isError } = useQuery(projectDetailOptions(useWorkspaceId(), projectId ?? ''))
+  const read = useQuery(projectDetailOptions(useWorkspaceId(), projectId ?? ''))
+  const project = visibleRecord(read)
   const value = !projectId ? (
     <span className="text-muted-foreground">{t(($) => $.detail.no_project)}</span>
   ) : project ? (
@@ -149,7 +151,7 @@ function ProjectValue({ projectId, onChange }: ProjectValueProps) {
       <ProjectIcon project={project} />
       <span className="truncate">{project.title}</span>
     </>
-  ) : isError ? (
+  ) : read.isError ? (
     <span className="text-muted-foreground">{t(($) => $.detail.project_unavailable)}</span>
   ) : (
     <Skeleton className="h-3 w-20" />
