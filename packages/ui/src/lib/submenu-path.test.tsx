@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '../styles.css'
@@ -41,14 +41,16 @@ async function openSubmenu(onCopy?: () => void) {
   const sibling = middleOf(page.getByRole('menuitem', { name: 'Copy link' }).element())
   return { from, last, sibling, onWay: { x: from.x + 40, y: sibling.y } }
 }
-const rest = () => new Promise((resolve) => setTimeout(resolve, 120))
 
 it('a submenu stays open while the pointer rests on its way there', async () => {
   const { from, onWay, last } = await openSubmenu()
+  // On a busy machine, the pointer would otherwise rest for too long.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
   await mouse.move(from, onWay)
-  await rest()
+  vi.advanceTimersByTime(250)
   await mouse.move(onWay, middleOf(last.element()))
-  await rest()
+  vi.advanceTimersByTime(250)
   await expect.element(last).toHaveAttribute('data-highlighted')
 })
 
