@@ -115,6 +115,7 @@ it.each([
   { typed: 'lsync', as: 'the shortcut for labels', heard: '' },
   { typed: 'docs{Enter}', as: 'the name of another label', palette: 'command-palette', heard: '' },
   { typed: 'lsync', as: 'the shortcut and name of another label', palette: 'command-palette', heard: 'lsync' },
+  { typed: 'jlsync', as: 'the same for the next issue', palette: 'command-palette', heard: 'jlsync' },
   { typed: 'phigh', as: 'the shortcut and name of a priority', palette: 'command-palette', heard: 'phigh' },
 ])('passes "$heard" to the shortcuts after a search was closed by a choice: $as', async ({ typed, palette, heard }) => {
   const dialog = document.createElement('div')

@@ -20,12 +20,12 @@ const isSequence = (one: KeyboardEvent, other: KeyboardEvent) =>
   })
 
 /**
- * Returns the shortcuts that people use right after a field has closed: to set the next field of an issue after they have added a
- * label in the palette, or to create the next issue.
+ * Returns the shortcuts that people use right after a field has closed: to set the next field of an issue or go on to the next issue
+ * after they have added a label in the palette, or to create the next issue.
  */
 function shortcutsAfter(field: HTMLElement): readonly ShortcutActionId[] {
   if (isWithin(field, '[data-qv=command-palette]'))
-    return ['setIssueLabels', 'setIssueStatus', 'setIssuePriority', 'assignIssue']
+    return ['setIssueLabels', 'setIssueStatus', 'setIssuePriority', 'assignIssue', 'nextInboxItem', 'prevInboxItem']
   return isWithin(field, '[role=dialog]') && !isWithin(field, 'input') ? ['createIssue'] : []
 }
 
