@@ -122,7 +122,11 @@ export const CollaborationSelectionSync = Extension.create<{
     let findCells: ReturnType<typeof rememberCells>
     return [
       new Plugin({
-        appendTransaction: (transactions, { doc, selection }, { doc: changed, selection: { $head: caret }, tr }) => {
+        appendTransaction: (
+          transactions,
+          { doc, selection, storedMarks },
+          { doc: changed, selection: { $head: caret }, tr },
+        ) => {
           if (transactions.some((one) => one.getMeta(yCursorPluginKey)?.awarenessUpdated)) {
             const unread = unreadSelection(editor.view)
             return unread ? tr.setSelection(unread) : null
@@ -136,14 +140,18 @@ export const CollaborationSelectionSync = Extension.create<{
           // Somebody else has begun to write on the empty line that contains the caret. The binding would leave the caret after
           // their first letter, and both texts would mix.
           if (selection.$head.parent.content.size === 0 && caret.parentOffset > 0)
-            return tr.setSelection(TextSelection.create(changed, caret.start()))
+            tr.setSelection(TextSelection.create(changed, caret.start()))
           // Splitting a paragraph, or making it a list item, deletes text and inserts it again elsewhere. The binding would
           // leave the caret at the old place.
-          if (!isCaretTextDeleted) return null
-          const anchor = findPosition(selection.anchor, doc, changed)
-          const head = findPosition(selection.head, doc, changed)
-          if (anchor === undefined || head === undefined) return null
-          return tr.setSelection(TextSelection.between(changed.resolve(anchor), changed.resolve(head)))
+          else if (isCaretTextDeleted) {
+            const anchor = findPosition(selection.anchor, doc, changed)
+            const head = findPosition(selection.head, doc, changed)
+            if (anchor !== undefined && head !== undefined)
+              tr.setSelection(TextSelection.between(changed.resolve(anchor), changed.resolve(head)))
+          }
+          // Every change clears the formatting that the user has switched on or off for the next letter.
+          if (storedMarks) tr.setStoredMarks(storedMarks)
+          return tr.selectionSet || storedMarks ? tr : null
         },
         view: (view) => {
           onView(view)

@@ -737,6 +737,22 @@ it.each([
   expect(selected.filter(Boolean)).toEqual(['b1', 'b2', 'c1', 'c2'])
 })
 
+it('ends and begins formatting where somebody has switched it, while a colleague types', () => {
+  const [ada, ben] = sitTogether('One\n\nTwo')
+  const type = (text: string) => {
+    typeText(ben.editor, text)
+    typeText(ada.editor, '!')
+  }
+  selectText(ada.editor, 'One')
+  selectText(ben.editor, 'Two')
+  type(' **bold**')
+  type(' plain ')
+  ben.editor.commands.toggleItalic()
+  type('')
+  type('slanted')
+  expect(ada.markdown()).toBe('One!!!!\n\nTwo **bold** plain *slanted*')
+})
+
 it('hears many changes of carets as one, the latest, and everything else at once', async () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
