@@ -13,6 +13,7 @@ import { createRandom } from '../../testing/random.ts'
 import { pressKey, selectText, typeText } from '../../testing/type-into.ts'
 import { duplicateBlock } from '../block-menu/block-actions.ts'
 import { resolveBlockTarget } from '../block-menu/block-target.ts'
+import { insertChip } from '../popup/insert-chip.ts'
 import { coalesceAwarenessChanges } from './coalesce-awareness-changes.ts'
 import { renderCaret } from './render-caret.ts'
 
@@ -751,6 +752,18 @@ it('ends and begins formatting where somebody has switched it, while a colleague
   type('')
   type('slanted')
   expect(ada.markdown()).toBe('One!!!!\n\nTwo **bold** plain *slanted*')
+})
+
+it('ignores a space that is typed directly after a mention, also while a colleague types above', async () => {
+  const [ada, ben] = sitTogether('One\n\nAsk ')
+  selectText(ben.editor, 'Ask')
+  ben.editor.view.focus()
+  const { from } = ben.editor.state.selection
+  insertChip(ben.editor, { from, to: from }, { type: 'mention', id: 'ada', label: 'Ada' }, { type: 'member' })
+  selectText(ada.editor, 'One')
+  typeText(ada.editor, '!')
+  await userEvent.keyboard(' first')
+  expect(ada.markdown()).toBe('One!\n\nAsk[@Ada](mention://member/ada) first')
 })
 
 it('hears many changes of carets as one, the latest, and everything else at once', async () => {

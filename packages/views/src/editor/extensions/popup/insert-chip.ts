@@ -21,9 +21,11 @@ export function insertChip(
   view.dispatch(tr.replaceWith(from, hasSpace ? to + 1 : to, [chip, schema.text(' ', marks)]).scrollIntoView())
   view.focus()
   // A space already follows the chip. Ignore the one that many people type out of habit.
-  const { selection: caret } = view.state
   const skipSpace = (event: InputEvent) => {
-    if (event.data === ' ' && view.state.selection.eq(caret)) event.preventDefault()
+    const { $from, empty } = view.state.selection
+    const isAfterSpace = empty && $from.nodeBefore?.text === ' '
+    const isAfterChip = isAfterSpace && $from.parent.childBefore($from.parentOffset - 1).node?.type.name === type
+    if (event.data === ' ' && isAfterChip) event.preventDefault()
   }
   view.dom.addEventListener('beforeinput', skipSpace, { once: true })
 }
