@@ -74,15 +74,20 @@ export function ignoreInterruptedTyping(): () => void {
   }
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, timeStamp, isTrusted } = event
-    // Ignores letters that this module has dispatched itself, modifier keys, and pasting. After pasting a screenshot,
-    // people go on typing its caption.
-    if (!isTrusted || isShortcutModifierKey(key) || shortcutMatchesEvent(PASTE, event)) return undefined
+    // Ignores letters that this module has dispatched itself, and modifier keys.
+    if (!isTrusted || isShortcutModifierKey(key)) return undefined
+    const isElsewhere = isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)
+    if (shortcutMatchesEvent(PASTE, event)) {
+      // The browser pastes into the field. Afterwards, people go on typing there, for example the caption of a screenshot.
+      if (timeStamp - lostAt <= WATCHED_MS && !isElsewhere) goOnIn(lost)
+      return undefined
+    }
     // A letter such as "ö" can begin with the key `Dead` or `Process`.
     const isWriting = typesCharacter(event) || [' ', 'Backspace', 'Dead', 'Process'].includes(key)
     isLeaving = !isWriting && key !== 'Enter'
     const isInWord = timeStamp - ignoredAt < PAUSE_MS
     const isTyped = isWriting || (isInWord && key === 'Enter')
-    if (!isTyped || isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)) return stopWatching()
+    if (!isTyped || isElsewhere) return stopWatching()
     if (held?.event.key === key) return stopWatching()
     // Words such as "give" begin like a sequence, so the letters after it are watched, too.
     if (held && isSequence(held.event, event)) return release()
