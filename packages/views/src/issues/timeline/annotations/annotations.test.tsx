@@ -73,6 +73,7 @@ it('asks before an unsaved note is closed, and edits a saved one from the list',
       <a href="#other" onClick={openOther}>
         Other issue
       </a>
+      <textarea aria-label="Other text" />
       <TimelinePage />
     </div>,
   )
@@ -82,7 +83,8 @@ it('asks before an unsaved note is closed, and edits a saved one from the list',
   await expect.element(note()).toHaveFocus()
   await userEvent.keyboard('Which?')
   const pressOther = () => page.getByRole('link', { name: 'Other issue' }).click({ delay: 50 })
-  for (const leave of [() => userEvent.keyboard('{Escape}'), pressOther]) {
+  const pressText = () => page.getByRole('textbox', { name: 'Other text' }).click({ delay: 50 })
+  for (const leave of [() => userEvent.keyboard('{Escape}'), pressOther, pressText]) {
     await leave()
     await press('Keep editing')
     await expect.element(note()).toHaveFocus()
