@@ -34,6 +34,7 @@ it.each([
   { when: 'a sentence follows a title', before: 'wo{Enter}', lose: blur, pause: 0, heard: '' },
   { when: 'the person has long finished', before: `wo${send}`, lose: blur, pause: 6000, heard: 'each' },
   { when: 'the person has left the field with Escape', before: 'wo{Escape}', lose: blur, pause: 0, heard: 'each' },
+  { when: 'the person has changed the tab with Ctrl+2', before: 'wo{Control}', lose: blur, pause: 0, heard: 'each' },
 ])('passes "$heard" to the shortcuts when $when', async ({ before, lose, pause, heard }) => {
   await userEvent.keyboard(before)
   // The server can take a while to accept a text.

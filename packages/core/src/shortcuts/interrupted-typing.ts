@@ -74,10 +74,13 @@ export function ignoreInterruptedTyping(): () => void {
   }
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, target, timeStamp, isTrusted } = event
+    // Of the window's own shortcuts, such as Ctrl+2 for the second tab, the page gets only this key.
+    if (key === 'Control' || key === 'Meta') isLeaving = true
     // Ignores letters that this module has dispatched itself, and modifier keys.
     if (!isTrusted || isShortcutModifierKey(key)) return undefined
     const isElsewhere = isEditableShortcutTarget(target) || isPortalLayerShortcutTarget(target)
     if (shortcutMatchesEvent(PASTE, event)) {
+      isLeaving = false
       // The browser pastes into the field. Afterwards, people go on typing there, for example the caption of a screenshot.
       if (timeStamp - lostAt <= WATCHED_MS && !isElsewhere) goOnIn(lost)
       return undefined
