@@ -67,15 +67,18 @@ it.each([
   expect(shortcuts.join('')).toBe(heard)
 })
 
-it.each(['Next one', '{Control>}v{/Control} and more'])('writes %j after a sent text into its empty field', async (next) => {
-  await userEvent.keyboard(`wo{Control>}a{/Control}`)
-  await userEvent.copy()
-  await userEvent.keyboard(send)
-  field.value = ''
-  field.blur()
-  await userEvent.keyboard(next)
-  expect([field.value, ...shortcuts]).toEqual([next.replace(/^{.*}/, 'wo')])
-})
+it.each(['Next one', '{Control>}v{/Control} and more'])(
+  'writes %j after a sent text into its empty field',
+  async (next) => {
+    await userEvent.keyboard(`wo{Control>}a{/Control}`)
+    await userEvent.copy()
+    await userEvent.keyboard(send)
+    field.value = ''
+    field.blur()
+    await userEvent.keyboard(next)
+    expect([field.value, ...shortcuts]).toEqual([next.replace(/^{.*}/, 'wo')])
+  },
+)
 
 /** Types a letter with a dead key, such as "¨" and then "o". */
 async function typeWithDeadKey(letter: string) {
