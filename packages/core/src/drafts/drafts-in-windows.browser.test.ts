@@ -3,6 +3,7 @@ import type * as identity from '../platform/workspace-identity.ts'
 import type * as comments from './comment-draft-store.ts'
 import type * as issues from './issue-draft-store.ts'
 import type * as counts from './quick-create-store.ts'
+import type * as sentTexts from './sent-texts.ts'
 import type * as keepers from './unsaved-text-keeper.ts'
 import type * as texts from './unsaved-text-store.ts'
 
@@ -22,6 +23,7 @@ interface Page {
   switchTo: (slug: string | null) => Promise<void>
   /** Returns a function that adds a paragraph to a comment of the workspace that is shown now. */
   appendLater: (key: string) => (markdown: string) => void
+  send: (typeof sentTexts)['sendTextOnce']
 }
 
 const open: HTMLIFrameElement[] = []
@@ -44,6 +46,7 @@ async function openWindow(slug = 'acme'): Promise<Page> {
   const { useCommentDraftStore } = await load<typeof comments>('drafts/comment-draft-store.ts')
   const { useIssueDraftStore } = await load<typeof issues>('drafts/issue-draft-store.ts')
   const { useQuickCreateStore } = await load<typeof counts>('drafts/quick-create-store.ts')
+  const { sendTextOnce } = await load<typeof sentTexts>('drafts/sent-texts.ts')
   const { UnsavedTextKeeper } = await load<typeof keepers>('drafts/unsaved-text-keeper.ts')
   const { leftTextsOf } = await load<typeof texts>('drafts/unsaved-text-store.ts')
   const page: Page = {
@@ -67,6 +70,7 @@ async function openWindow(slug = 'acme'): Promise<Page> {
       const getDrafts = useCommentDraftStore.here()
       return (markdown) => getDrafts().appendToDraftContent(key, markdown)
     },
+    send: sendTextOnce,
   }
   await page.switchTo(slug)
   return page
@@ -141,6 +145,34 @@ it('a window that is closed at once has lost nothing, and one that is open shows
   other.issue.setManual({ title: 'Made for them' })
   close(other)
   expect((await openWindow()).title()).toBe('The door squeaks')
+})
+
+it('a text exists once if its window closes before the response, and is sent again', async () => {
+  const stored: { id: string; created_at: string }[] = []
+  const store = () => {
+    const text = { id: `c${stored.length}`, created_at: new Date().toISOString() }
+    stored.push(text)
+    return text
+  }
+  const record = { key: 'comment 1 On my way', findSame: async () => stored }
+  const page = await openWindow()
+  const isSent = Promise.withResolvers<void>()
+  void page.send({
+    ...record,
+    send() {
+      store()
+      isSent.resolve()
+      return new Promise(() => {})
+    },
+  })
+  await isSent.promise
+  close(page)
+
+  const next = await openWindow()
+  const sendAgain = () => next.send({ ...record, send: async () => store() })
+  expect(await sendAgain()).toMatchObject({ id: 'c0' })
+  // The same words, written anew.
+  expect(await sendAgain()).toMatchObject({ id: 'c1' })
 })
 
 it('words typed right before a switch stay in their workspace', async () => {

@@ -1,12 +1,12 @@
 import { useWorkspaceMutation } from '../../platform/use-workspace-mutation.ts'
 import { useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { api } from '../../api/client.ts'
-import { createOnce } from '../../api/lost-answers.ts'
 import { saveOnce } from '../../api/save-once.ts'
 import { useAuthStore } from '../../auth/auth-store.ts'
 import { inRefreshBatch, refresh, writeEntry } from '../../cache/entries.ts'
 import { beginEntryWrite } from '../../cache/entry-write.ts'
 import { configStore } from '../../config/config-store.ts'
+import { sendTextOnce } from '../../drafts/sent-texts.ts'
 import { useWorkspaceId } from '../../platform/workspace-identity.ts'
 import type { Comment, TimelineEntry } from '../../types/comment.ts'
 import { issueKeys } from '../keys.ts'
@@ -52,7 +52,7 @@ function createComment(issueId: string, comment: NewComment): Promise<Comment> {
   const here = api.here()
   const { content, type, parentId, attachmentIds, suppressAgentIds, steerTaskIds } = comment
   const userId = useAuthStore.getState().user?.id
-  return createOnce({
+  return sendTextOnce({
     key: newCommentKey(issueId, parentId, content),
     send: () => here.createComment(issueId, content, type, parentId, attachmentIds, suppressAgentIds, steerTaskIds),
     findSame: async () =>

@@ -2,7 +2,7 @@ import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { api } from '@quorvel/core/api/client.ts'
 import { dispatchReasonCode } from '@quorvel/core/api/dispatch-reason-code.ts'
 import type { SendChatMessageResponse } from '@quorvel/core/api/endpoints/chat.ts'
-import { createOnce, onCreatedAfterAll } from '@quorvel/core/api/lost-answers.ts'
+import { onCreatedAfterAll } from '@quorvel/core/api/lost-answers.ts'
 import { refresh, writeEntry } from '@quorvel/core/cache/entries.ts'
 import { invalidateChatMessageQueries, upsertChatMessageToCaches } from '@quorvel/core/chat/cache/message-cache.ts'
 import { enqueuePendingChatTask } from '@quorvel/core/chat/cache/pending-task.ts'
@@ -11,6 +11,7 @@ import { useCreateChatSession } from '@quorvel/core/chat/chat-mutations.ts'
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
 import { chatKeys } from '@quorvel/core/chat/keys.ts'
 import { leaveDeletedChat } from '@quorvel/core/chat/leave-deleted-chat.ts'
+import { sendTextOnce } from '@quorvel/core/drafts/sent-texts.ts'
 import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { createLogger } from '@quorvel/core/logger.ts'
@@ -107,7 +108,7 @@ function sendOnce(
   ...options: [attachmentIds?: string[], how?: { queue?: boolean }]
 ): Promise<SendChatMessageResponse> {
   const here = api.here()
-  return createOnce({
+  return sendTextOnce({
     key: newMessageKey(sessionId, content),
     async send() {
       const answer = await here.sendChatMessage(sessionId, content, ...options)
