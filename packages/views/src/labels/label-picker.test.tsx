@@ -2,6 +2,7 @@ import { issueKeys } from '@quorvel/core/issues/keys.ts'
 import { issueLabelsOptions } from '@quorvel/core/labels/label-queries.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
 import { page, userEvent } from 'vitest/browser'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { went } from '../actors/actors.test-support.tsx'
@@ -80,7 +81,7 @@ it('offers to create a label only once the existing labels have loaded', async (
   await vi.waitFor(() => expect(attachLabelToResource).toHaveBeenCalledWith('skill', 's', 'bug'))
 })
 
-it('shows at once what an issue gets and loses, and takes back what the server refuses', async () => {
+it('shows at once what an issue gets and loses, and says what the server refuses', async () => {
   const refusal = Promise.withResolvers<never>()
   const attachLabel = vi.fn(() => refusal.promise)
   const detachLabel = vi.fn(() => Promise.resolve({ labels: [] }))
@@ -89,8 +90,10 @@ it('shows at once what an issue gets and loses, and takes back what the server r
   await page.getByRole('button', { name: 'sync', exact: true }).click()
   await page.getByRole('option', { name: 'Bug' }).click()
   await expect.element(page.getByRole('option', { name: 'Bug' })).toHaveAttribute('aria-selected', 'true')
+  const say = vi.spyOn(toast, 'error')
   refusal.reject(new Error('No'))
   await expect.element(page.getByRole('option', { name: 'Bug' })).toHaveAttribute('aria-selected', 'false')
+  expect(say).toHaveBeenCalledWith('No')
 
   await userEvent.keyboard('{Escape}')
   listIssueLabels.mockResolvedValue({ labels: [] })

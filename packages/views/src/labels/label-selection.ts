@@ -7,6 +7,7 @@ import { useLatest } from '@quorvel/core/lib/use-latest.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import type { IssueLabel } from '@quorvel/core/types/issue.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useReportedChange } from '../platform/use-reported-change.ts'
 
 /** The labels of a record, with functions to change them. */
 export interface LabelSelection {
@@ -20,6 +21,18 @@ export interface LabelSelection {
 
 const none: never[] = []
 
+/** Shows failures, also those that arrive after the picker has closed. */
+function useReportedLabels(
+  { mutateAsync: attach }: ReturnType<typeof useAttachLabel | typeof useAttachResourceLabel>,
+  { mutateAsync: detach }: ReturnType<typeof useDetachLabel | typeof useDetachResourceLabel>,
+): Pick<LabelSelection, 'add' | 'remove'> {
+  const report = useReportedChange()
+  return {
+    add: (labelId) => void report(() => attach(labelId)),
+    remove: (labelId) => void report(() => detach(labelId)),
+  }
+}
+
 export function useIssueLabelSelection(issueId: string): LabelSelection {
   const cache = useQueryClient()
   const ws = useWorkspaceId()
@@ -28,8 +41,7 @@ export function useIssueLabelSelection(issueId: string): LabelSelection {
     catalog: 'issue',
     // Until the labels have loaded, or if they can't be loaded, shows those that the list with the issue already had.
     selected: labels ?? cachedIssueLabels(cache, ws, issueId) ?? none,
-    add: useAttachLabel(issueId).mutate,
-    remove: useDetachLabel(issueId).mutate,
+    ...useReportedLabels(useAttachLabel(issueId), useDetachLabel(issueId)),
   }
 }
 
@@ -38,8 +50,7 @@ export function useSkillLabelSelection(skillId: string): LabelSelection {
   return {
     catalog: 'skill',
     selected,
-    add: useAttachResourceLabel('skill', skillId).mutate,
-    remove: useDetachResourceLabel('skill', skillId).mutate,
+    ...useReportedLabels(useAttachResourceLabel('skill', skillId), useDetachResourceLabel('skill', skillId)),
   }
 }
 
