@@ -162,7 +162,7 @@ it('a text exists once if its window closes before the response, and is sent aga
     send() {
       store()
       isSent.resolve()
-      return new Promise(() => {})
+      return new Promise<never>(() => {})
     },
   })
   await isSent.promise
