@@ -60,6 +60,15 @@ it('keeps a begun answer while its page is closed, until somebody has answered',
   await expect.poll(() => useUnsavedTextStore.getState().texts).toEqual({})
 })
 
+it.each(['Edit', 'Decline'])('writes no shortcuts into an answer after Escape: %s', async (name) => {
+  await open([request('a')])
+  await page.getByRole('button', { name }).click()
+  const field = page.getByRole('textbox')
+  await userEvent.keyboard('1{Escape}j')
+  expect(field.element()).toHaveProperty('value', expect.stringMatching(/1$/))
+  expect(document.activeElement).toBe(document.body)
+})
+
 it('runs the corrected arguments, and refuses what is no object', async () => {
   const approveAppRequest = vi.fn(async () => request('a'))
   await open([request('a'), request('b')], { approveAppRequest })
