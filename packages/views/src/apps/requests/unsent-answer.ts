@@ -8,13 +8,13 @@ const argumentsId = (requestId: string) => `${requestId}/arguments`
 const reasonId = (requestId: string) => `${requestId}/reason`
 
 /** The arguments that somebody has corrected, and their reason to decline. Both are kept until the request is answered. */
-export const useBegunAnswer = ({ id, arguments: proposed }: AppRequest) => ({
+export const useUnsentAnswer = ({ id, arguments: proposed }: AppRequest) => ({
   edited: useKeptText('form', argumentsId(id), prettyArgs(proposed)),
   reason: useKeptText('form', reasonId(id), ''),
 })
 
-/** Discards what was begun for requests that are answered, also by somebody else. */
-export function useDropBegunAnswers(requests: readonly AppRequest[]): void {
+/** Discards the unsent answers to requests that are answered, also by somebody else. */
+export function useDropUnsentAnswers(requests: readonly AppRequest[]): void {
   useEffect(() => {
     const { drop } = useUnsavedTextStore.getState()
     for (const { id, status } of requests)
