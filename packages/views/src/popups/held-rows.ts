@@ -40,11 +40,11 @@ export function useHeldRows<Row extends { id: string }>(matching: readonly Row[]
 /** Like `useHeldRows`, but rows that no longer match keep their last matching values. They are also returned as `unmatched`. */
 export function useLastMatching<Row extends { id: string }>(matching: readonly Row[]) {
   const areRowsHeld = useAreRowsHeld()
-  const [hold] = useState(createRowHolder<Row>)
+  const [hold] = useState(createHolder<Row>)
   return useMemo(() => hold(matching, areRowsHeld), [hold, matching, areRowsHeld])
 }
 
-function createRowHolder<Row extends { id: string }>() {
+function createHolder<Row extends { id: string }>() {
   let last: readonly Row[] = []
   return (matching: readonly Row[], areRowsHeld: boolean) => {
     const byId = new Map(areRowsHeld ? matching.map((row) => [row.id, row]) : [])
