@@ -5,6 +5,7 @@ import type { MouseEvent } from 'react'
 import { yieldsToTextMenu } from '../../popups/point-menu.ts'
 import { useOpenIssueContextMenu } from '../../context-menu/issue-context-menu.ts'
 import { AppLink } from '../../navigation/app-link.tsx'
+import { useFocusedIssue } from '../../search/use-focused-issue.tsx'
 import { useCurrentIssueRenderContext } from '../peek/current-issue.tsx'
 import { resolveIssueClick } from '../peek/issue-click.ts'
 import { useIssuePeekActions } from '../peek/peek-contexts.ts'
@@ -31,11 +32,13 @@ export function IssueMentionLink({ issueId, fallbackLabel }: IssueMentionLinkPro
   const peek = useIssuePeekActions()
   const current = useCurrentIssueRenderContext()
   const openMenu = useOpenIssueContextMenu()
+  const { focusProps, context } = useFocusedIssue(issue)
   return (
     <AppLink
       href={paths.issueDetail(issueRouteRef(issue ?? { id: issueId }))}
       newTabTitle={fallbackLabel}
       className={cn('issue-mention', CHIP_LINK_CLASS)}
+      {...focusProps}
       onMouseDown={(event) => {
         if (peek && isPeekClick(event)) event.preventDefault()
       }}
@@ -53,6 +56,7 @@ export function IssueMentionLink({ issueId, fallbackLabel }: IssueMentionLinkPro
       <IssueChip issueId={issueId} fallbackLabel={fallbackLabel} className={CHIP_IN_LINK_CLASS}>
         {current?.id === issueId ? <CurrentIssueChipContent identifier={current.identifier} /> : undefined}
       </IssueChip>
+      {context}
     </AppLink>
   )
 }
