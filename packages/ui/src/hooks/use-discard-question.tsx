@@ -39,27 +39,31 @@ const accidents = ['escape-key', 'outside-press', 'focus-out', 'close-press', 't
  * `goOn` if there is nothing left to ask about.
  */
 function useQuestion(discard: () => void) {
-  const [asked, setAsked] = useState<{ isOpen: boolean; text: FocusOrigin | undefined }>()
+  const [isOpen, setOpen] = useState<boolean>()
+  /** Where the person goes on if they keep the text. */
+  const text = useRef<FocusOrigin>(undefined)
   const next = useRef<() => void>(undefined)
-  const ask = useCallback((proceed?: () => void, text = textInUse()) => {
+  const ask = useCallback((proceed?: () => void, used = textInUse()) => {
     next.current = proceed
-    setAsked({ isOpen: true, text })
+    text.current = used
+    setOpen(true)
   }, [])
   const close = () => {
     next.current = undefined
-    setAsked((last) => last && { ...last, isOpen: false })
+    setOpen((last) => last && false)
   }
   const goOn = () => {
     const proceed = next.current
     close()
     proceed?.()
   }
-  const question = asked && (
+  const question = isOpen !== undefined && (
     <DiscardQuestion
-      open={asked.isOpen}
-      finalFocus={() => !returnToText(asked.text)}
+      open={isOpen}
+      finalFocus={() => !returnToText(text.current)}
       onKeep={close}
       onDiscard={() => {
+        text.current = undefined
         discard()
         goOn()
       }}

@@ -34,8 +34,7 @@ let closing: FocusOrigin | undefined
 
 /**
  * Where the focus goes when a menu, popover or dialog closes. Pass the result to its popup:
- * - What the popup has opened keeps the focus, such as a dialog.
- * - If `finalFocus` is a function that returns false, it has moved the focus by itself.
+ * - What the popup has opened keeps the focus, such as a dialog. So does what `finalFocus` has focused by itself.
  * - A text that had it before gets it back with its caret, so that the next letters go on there.
  * - Otherwise `finalFocus` decides. By default, the opener gets it. With `document.body`, no element gets it.
  */
@@ -67,10 +66,9 @@ export function usePopupFocus(finalFocus: FinalFocus) {
     (how: Interaction) => {
       // Base UI also asks for the opener when the page of an open popup is shown again.
       if (isShownAgain.current || returned.current?.isConnected || !hasFocus()) return false
-      const { current: decide } = given
-      const wanted = typeof decide === 'function' ? decide(how) : decide
-      const hasMoved = typeof decide === 'function' && wanted === false
-      if (hasMoved || returnToText(origin.current)) return false
+      const wanted = typeof given.current === 'function' ? given.current(how) : given.current
+      // `finalFocus` can have moved the focus itself.
+      if (!hasFocus() || returnToText(origin.current)) return false
       if (wanted === undefined || wanted === true) return returnToOrigin(origin.current)
       if (wanted === document.body) {
         // Base UI would focus the first button of the window.
