@@ -27,11 +27,14 @@ export interface DiscussionsState {
 export type ChangeDiscussions = (next: Partial<DiscussionsState>) => void
 
 /**
- * Stores whether the panel is open, and which discussion is selected. `threadId` is the discussion in the page's URL,
- * which is selected first.
+ * Stores whether the panel is open, and which discussion is selected. It opens with an unsent discussion. `threadId` is the
+ * discussion in the page's URL, which is selected first.
  */
 export function useDiscussionsState(docId: string, threadId: string | null): [DiscussionsState, ChangeDiscussions] {
-  const [state, setState] = useState<DiscussionsState>(() => ({ isOpen: false, draft: unsentPassage(docId) }))
+  const [state, setState] = useState<DiscussionsState>(() => {
+    const draft = unsentPassage(docId)
+    return { isOpen: draft !== undefined, draft }
+  })
   const change = useCallback<ChangeDiscussions>((next) => setState((held) => ({ ...held, ...next })), [])
   const [lastThreadId, setLastThreadId] = useState<string | null>(null)
   if (threadId !== lastThreadId) {
