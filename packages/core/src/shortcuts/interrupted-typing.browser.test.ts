@@ -55,6 +55,7 @@ it.each([
   { typed: 'give', as: 'a word that begins like a sequence', heard: 'gi' },
   { typed: 'cas', as: 'a word that begins like the shortcut for a new issue', heard: '' },
   { typed: 'cas', as: 'the title of the next issue, after one was sent', heard: 'cas', role: 'dialog' },
+  { typed: 'js', as: 'the status of another issue, after one was created', heard: 'js', role: 'dialog' },
 ])('passes "$heard" to the shortcuts right after a text was sent: $as', async ({ typed, heard, role = '' }) => {
   const form = document.body.appendChild(document.createElement('div'))
   form.role = role

@@ -19,14 +19,16 @@ const isSequence = (one: KeyboardEvent, other: KeyboardEvent) =>
     return chord?.then && shortcutMatchesEvent(shortcutFirstStep(chord), one) && shortcutMatchesEvent(chord.then, other)
   })
 
+const MOVE_ON = ['nextInboxItem', 'prevInboxItem'] as const
+
 /**
- * Returns the shortcuts that people use right after a field has closed: to set the next field of an issue or go on to the next issue
- * after they have added a label in the palette, or to create the next issue.
+ * Returns the shortcuts that people use right after a field has closed: to go on to another issue, to set the next field after they have
+ * added a label in the palette, or to create the next issue.
  */
 function shortcutsAfter(field: HTMLElement): readonly ShortcutActionId[] {
   if (isWithin(field, '[data-qv=command-palette]'))
-    return ['setIssueLabels', 'setIssueStatus', 'setIssuePriority', 'assignIssue', 'nextInboxItem', 'prevInboxItem']
-  return isWithin(field, '[role=dialog]') && !isWithin(field, 'input') ? ['createIssue'] : []
+    return [...MOVE_ON, 'setIssueLabels', 'setIssueStatus', 'setIssuePriority', 'assignIssue']
+  return isWithin(field, '[role=dialog]') && !isWithin(field, 'input') ? [...MOVE_ON, 'createIssue'] : []
 }
 
 /** Focuses the field of a sent text again and types a letter into it. Returns false if the field is gone or not empty. */
