@@ -6,7 +6,7 @@ import { useRegisterCommandBarContext } from './command-bar-context.ts'
 const isInPopup = ({ relatedTarget }: FocusEvent) => isWithin(relatedTarget, '[data-base-ui-portal]')
 
 /**
- * Lets shortcuts act on an issue of which the page shows a row or a mention: after its menu or a field has closed there, or if it was
+ * Lets shortcuts act on an issue of which the window shows a row or a mention: after its menu or a field has closed there, or if it was
  * reached by keyboard, until the focus leaves it. A press alone doesn't count, because it also opens the issue in another tab. Spread
  * `focusProps` on the element, and render `context` in it.
  */

@@ -1,5 +1,5 @@
 import type { Issue } from '@quorvel/core/types/issue.ts'
-import { cloneElement, useState, type MouseEvent, type ReactElement, type ReactNode } from 'react'
+import { cloneElement, useState, type DOMAttributes, type MouseEvent, type ReactElement, type ReactNode } from 'react'
 import { createStore, useStore } from 'zustand'
 import { findContextMenuScope, type ScopeSubmenu } from '../../context-menu/context-menu-scopes.ts'
 import {
@@ -8,6 +8,7 @@ import {
   useOpenIssueContextMenu,
   type IssueBatchMenu,
 } from '../../context-menu/issue-context-menu.ts'
+import { useFocusedIssue } from '../../search/use-focused-issue.tsx'
 import { IssueContextMenuSingleton, type IssueContextMenuVariant } from './issue-context-menu-singleton.tsx'
 
 interface MenuState {
@@ -95,19 +96,27 @@ function ActiveMenu({ menu, variant }: { menu: IssueContextMenu; variant: IssueC
 interface IssueActionsContextMenuProps {
   issue: Issue
   /** The element of a row or card. */
-  children: ReactElement<{ className?: string; onContextMenu?: (event: MouseEvent) => void }>
+  children: ReactElement<DOMAttributes<Element> & { className?: string }>
 }
 
 /** Lets a right-click on a row or card open the surrounding provider's menu. */
 export function IssueActionsContextMenu({ issue, children }: IssueActionsContextMenuProps) {
   const openMenu = useOpenIssueContextMenu()
   if (!openMenu) throw new Error('IssueActionsContextMenu requires an IssueContextMenuProvider ancestor')
+  const { focusProps, context } = useFocusedIssue(issue)
   const { className = '', onContextMenu } = children.props
-  return cloneElement(children, {
+  const row = cloneElement(children, {
+    ...focusProps,
     className: `${className} select-none`,
     onContextMenu(event) {
       onContextMenu?.(event)
       openMenu(issue, event)
     },
   })
+  return (
+    <>
+      {row}
+      {context}
+    </>
+  )
 }
