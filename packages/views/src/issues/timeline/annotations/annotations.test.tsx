@@ -117,6 +117,28 @@ it('asks before an unsaved note is closed, and edits a saved one from the list',
   await expect.element(note()).toHaveFocus()
 })
 
+it('leaves an unsaved note open while a dialog is in front of it', async () => {
+  serveTimeline([comment('a', { content: 'Both tabs write to the same queue.' })])
+  await render(
+    <>
+      <div role="dialog">
+        <input aria-label="Search" />
+      </div>
+      <TimelinePage />
+    </>,
+  )
+  await expect.element(page.getByText('Both tabs')).toBeVisible()
+  select('same queue')
+  await press('Add note')
+  await expect.element(note()).toHaveFocus()
+  await userEvent.keyboard('Which?')
+  await page.getByRole('textbox', { name: 'Search' }).click()
+  await userEvent.keyboard('ferry')
+  await expect.element(page.getByRole('textbox', { name: 'Search' })).toHaveValue('ferry')
+  await expect.element(note()).toHaveTextContent('Which?')
+  expect(page.getByRole('alertdialog').query()).toBeNull()
+})
+
 it('keeps the focus in a note that is being sent, and in one that could not be sent', async () => {
   let refuse = () => {}
   const createComment = vi.fn(() => new Promise((_, reject) => (refuse = () => reject(new Error('No connection')))))

@@ -22,13 +22,16 @@ export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOp
     const bubble = `[${ANNOTATION_OVERLAY}="${CSS.escape(owner)}"]`
     const isIn = (target: EventTarget | null, selector: string) =>
       target instanceof Element && target.closest(selector) !== null
+    /** A dialog in front of the page, such as the palette, leaves the note open. */
+    const isInFront = (target: EventTarget | null) =>
+      target instanceof Element && target.closest('[role=dialog]')?.contains(source) === false
     const isAround = (target: EventTarget | null) =>
-      isIn(target, owned) || (target instanceof Node && source.contains(target))
+      isIn(target, owned) || isInFront(target) || (target instanceof Node && source.contains(target))
 
     const onPointerDown = ({ target }: PointerEvent) => {
       // While a menu of the annotation is open, a press outside only closes the menu.
       const hasMenu = document.querySelector(`${owned}:not(${bubble})`) !== null
-      if (!isIn(target, owned) && !hasMenu) dismiss('pointer')
+      if (!isIn(target, owned) && !isInFront(target) && !hasMenu) dismiss('pointer')
     }
     const onKeyDown = (event: KeyboardEvent) => {
       if (!isUnusedEscape(event)) return
