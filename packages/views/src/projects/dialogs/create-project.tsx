@@ -89,6 +89,7 @@ export default function CreateProjectModal({ open, onClose, onOpenChangeComplete
             className="min-h-16"
             debounceMs={100}
             flushPendingOnUnmount
+            keepsEndSpace
             onUpdate={(description) => change({ description })}
             onSubmit={form.submit}
           />
