@@ -1,7 +1,13 @@
-import type { SyntheticEvent } from 'react'
+import type { KeyboardEvent, SyntheticEvent } from 'react'
 
 /**
  * Stops an event from reaching the surrounding elements. For controls inside an element that handles the
  * same event, such as a button in a clickable row.
  */
 export const stopPropagation = (event: SyntheticEvent): void => event.stopPropagation()
+
+/** For a text field in a row that reacts to keys. Shortcuts with Ctrl or Cmd, such as the one of the palette, still reach the window. */
+export const keepKeysFromRow = (event: KeyboardEvent): void => {
+  const isShortcut = (event.ctrlKey || event.metaKey) && /^\S$/.test(event.key)
+  if (!isShortcut) event.stopPropagation()
+}

@@ -2,7 +2,7 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { useOnClosed } from '@quorvel/ui/hooks/use-on-closed.ts'
 import { contextMenuOrigin } from '@quorvel/ui/lib/context-menu-origin.ts'
-import { stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
+import { keepKeysFromRow, stopPropagation } from '@quorvel/ui/lib/event-handlers.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { MAX_CHAT_TITLE_LENGTH } from './chat-title.ts'
@@ -55,7 +55,7 @@ export function SessionRenameInput({ initialValue, onSubmit, onCancel, onKey }: 
       onClick={stopPropagation}
       onPointerDown={stopPropagation}
       onKeyDown={(event) => {
-        event.stopPropagation()
+        keepKeysFromRow(event)
         if (isImeComposing(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return
         event.preventDefault()
         if (event.key === 'Enter') end()

@@ -108,7 +108,12 @@ it('renames a view from the menu of its page', async () => {
   const field = page.getByRole('textbox', { name: 'View name' })
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
   await expect.element(field).toHaveFocus()
-  await userEvent.keyboard('Hail{Enter}')
+  const heard: string[] = []
+  const listen = ({ key }: KeyboardEvent) => heard.push(key)
+  window.addEventListener('keydown', listen)
+  await userEvent.keyboard('Hail{Control>}k{/Control}{Enter}')
+  window.removeEventListener('keydown', listen)
+  expect(heard, 'The window hears the shortcut of the palette, but no letters').toEqual(['k'])
   await expect.element(field).not.toBeInTheDocument()
   expect(updateIssueView).toHaveBeenCalledExactlyOnceWith('v1', { name: 'Hail', expected_revision: 4 })
 })

@@ -1,6 +1,7 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { keepKeysFromRow } from '@quorvel/ui/lib/event-handlers.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useEffect, useRef, useState, type SyntheticEvent } from 'react'
 
@@ -49,7 +50,7 @@ export function ViewNameInput({ initial, onCommit, onDone, className }: ViewName
       )}
       onBlur={() => finish(true, false)}
       onKeyDown={(event) => {
-        event.stopPropagation()
+        keepKeysFromRow(event)
         // During input method composition, these keys select or dismiss a candidate.
         if (isImeComposing(event.nativeEvent)) return
         if (event.key === 'Enter') finish(true, true)
