@@ -45,6 +45,8 @@ export const startAt = (path: string): void =>
   beforeAll(async () => {
     await recover()
     await open(path)
+    // Presses on a toast don't reach the page below it.
+    await gone(page.locator('[data-sonner-toast]'))
   })
 
 /**

@@ -77,7 +77,8 @@ it('gives large responses and texts their time on a slow line', async () => {
     })
   const project = JSON.stringify({ id: 'p1', title: 'Ferries' })
   vi.stubGlobal('fetch', async (_path: string, { body, signal }: { body?: string; signal: AbortSignal }) => {
-    const response = Object.assign(Response.json({}), { text: () => after(100_000, project, signal) })
+    const response = Response.json({})
+    Object.defineProperty(response, 'text', { value: () => after(100_000, project, signal) })
     return await after(body ? 100_000 : 0, response, signal)
   })
   const api = new ApiClient('')
