@@ -54,6 +54,8 @@ function launch(profile: string, port: number): ChildProcess {
     ...(settings.doors ? ['--remote-debugging-port=0', '--allow-pre-commit-input'] : []),
     '--no-startup-window',
     '--enable-unsafe-extension-debugging',
+    // Takes the place of `session.flushStorageData()`, for which Chromium has no command.
+    '--enable-aggressive-domstorage-flushing',
     `--user-data-dir=${profile}`,
     `--host-resolver-rules=MAP app.localhost:80 127.0.0.1:${port}`,
     `--lang=${settings.languages[0] ?? 'en-US'}`,

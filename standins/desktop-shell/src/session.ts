@@ -74,13 +74,8 @@ class Session extends Emitter {
     const types = JSON.stringify(Object.fromEntries(dataTypes.map((type) => [type, true])))
     await (await desktop.browser).windows(`chrome.browsingData.remove({}, ${types})`)
   }
-  /** Chromium has no command for this, but it writes the storage of all pages to the disk before it clears that of others. */
-  flushStorageData(): void {
-    // Does nothing while the pages come from a development server, because that would clear their storage.
-    const flush = `chrome.tabs.query({ url: '${origin}/*' }).then(({ length }) => length > 0 &&
-      chrome.browsingData.remove({ excludeOrigins: ['${origin}'] }, { localStorage: true }))`
-    void desktop.browser.then(({ windows }) => windows(flush)).catch(() => {}) // The browser may have just ended.
-  }
+  /** Does nothing: the browser writes the storage of pages within a second (see `launch`). */
+  flushStorageData = (): void => {}
   setDevicePermissionHandler = (handler: unknown): void => note('session.setDevicePermissionHandler', handler)
 
   addWordToSpellCheckerDictionary(word: string): boolean {
