@@ -134,6 +134,7 @@ it.each(['own', 'shared'])('undoes a quick paste or deleted word alone in a text
     }
   }
   editor.commands.focus()
+  await expect.poll(() => editor.view.hasFocus()).toBe(true)
   await userEvent.keyboard('It fails with')
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/plain', ' this')
