@@ -23,6 +23,7 @@ import {
 } from '@quorvel/ui/components/dialog.tsx'
 import { FieldError } from '@quorvel/ui/components/field.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { useIsChanged } from '@quorvel/ui/hooks/use-discard-question.tsx'
 import { useQuery } from '@tanstack/react-query'
 import { Globe, Lock } from 'lucide-react'
 import { useState } from 'react'
@@ -79,6 +80,7 @@ function ProjectAccessEditor({ project, changeAccess, onClose }: ProjectAccessEd
   const projectMembers = useQuery(projectMembersOptions(ws, project.id))
   const saved: ProjectVisibility = project.visibility ?? 'workspace'
   const { draft: visibility, edit: editVisibility, isEdited: isChanged } = useMergedDraft(saved)
+  useIsChanged(isChanged)
   /** The selected members while a project is being made private. Null until the selection is changed. */
   const [edited, setEdited] = useState<string[] | null>(null)
   const [error, setError] = useState('')

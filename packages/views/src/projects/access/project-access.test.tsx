@@ -3,7 +3,7 @@ import { ApiError } from '@quorvel/core/api/api-error.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { onlineManager } from '@tanstack/react-query'
 import { afterEach, expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { InWindow } from '../../actors/actors.test-support.tsx'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
 import { ProjectAccessControl } from './project-access-control.tsx'
@@ -45,6 +45,8 @@ it('makes a project private for its lead, whoever does it and those they add', a
   await open(project('workspace'), [], { updateProject })
   await choose('Private')
   await expect.element(page.getByText('2 members')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await press('Keep editing')
   // The lead and the signed-in person can't be removed.
   expect(page.getByRole('button', { name: /^Remove/ }).elements()).toEqual([])
   await press('Add member')
