@@ -102,14 +102,19 @@ it('writes where the caret is, also at the far end and when the caret is out of 
   editor.view.focus()
   await userEvent.keyboard('{Control>}{End}{/Control}!')
   await vi.waitFor(() => expect(markdown().endsWith(`${COUNT - 1}!`)).toBe(true))
-  await frames(3)
-  expect(blocks().at(-1)!.getBoundingClientRect().bottom).toBeLessThanOrEqual(element.getBoundingClientRect().bottom)
+  const bottomOf = (shown: Element) => shown.getBoundingClientRect().bottom
+  // The space below the last letters may be out of sight.
+  await vi.waitFor(() => expect(bottomOf(blocks().at(-1)!)).toBeLessThanOrEqual(bottomOf(element) + 4))
   element.scrollTop = 0
   await frames(3)
   await userEvent.keyboard('?')
-  expect(markdown().endsWith(`${COUNT - 1}!?`)).toBe(true)
-  await userEvent.keyboard('{Control>}{Home}{/Control}{Enter}{ArrowUp}First')
-  expect(markdown().startsWith('First\n\nLine 0\n\n')).toBe(true)
+  await vi.waitFor(() => expect(markdown().endsWith(`${COUNT - 1}!?`)).toBe(true))
+  // With pauses, because the browser moves the caret by what it has laid out.
+  for (const keys of ['{Control>}{Home}{/Control}', '{Enter}', '{ArrowUp}', 'First']) {
+    await userEvent.keyboard(keys)
+    await frames(3)
+  }
+  await vi.waitFor(() => expect(markdown().startsWith('First\n\nLine 0\n\n')).toBe(true))
 })
 
 it('walks through the text by arrow keys without a jump', async () => {
