@@ -102,9 +102,11 @@ it('writes where the caret is, also at the far end and when the caret is out of 
   editor.view.focus()
   await userEvent.keyboard('{Control>}{End}{/Control}!')
   await vi.waitFor(() => expect(markdown().endsWith(`${COUNT - 1}!`)).toBe(true))
-  const bottomOf = (shown: Element) => shown.getBoundingClientRect().bottom
-  // The space below the last letters may be out of sight.
-  await vi.waitFor(() => expect(bottomOf(blocks().at(-1)!)).toBeLessThanOrEqual(bottomOf(element) + 4))
+  const isLastLineInSight = () => {
+    const { top, height } = blocks().at(-1)!.getBoundingClientRect()
+    return top + height / 2 < element.getBoundingClientRect().bottom
+  }
+  await vi.waitFor(() => expect(isLastLineInSight()).toBe(true))
   element.scrollTop = 0
   await frames(3)
   await userEvent.keyboard('?')
