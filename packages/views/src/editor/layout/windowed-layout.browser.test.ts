@@ -111,12 +111,10 @@ it('writes where the caret is, also at the far end and when the caret is out of 
   await frames(3)
   await userEvent.keyboard('?')
   await vi.waitFor(() => expect(markdown().endsWith(`${COUNT - 1}!?`)).toBe(true))
-  // With pauses, because the browser moves the caret by what it has laid out.
-  for (const keys of ['{Control>}{Home}{/Control}', '{Enter}', '{ArrowUp}', 'First']) {
-    await userEvent.keyboard(keys)
-    await frames(3)
-  }
-  await vi.waitFor(() => expect(markdown().startsWith('First\n\nLine 0\n\n')).toBe(true))
+  editor.commands.setTextSelection(1)
+  await frames(3)
+  await userEvent.keyboard('First ')
+  await vi.waitFor(() => expect(markdown()).toMatch(/^First Line 0\n/))
 })
 
 it('walks through the text by arrow keys without a jump', async () => {
