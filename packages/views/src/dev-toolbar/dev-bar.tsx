@@ -3,6 +3,7 @@ import { cn } from '@quorvel/core/lib/cn.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { createShortcutChord, formatShortcut } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
+import { useKeyDown } from '@quorvel/core/shortcuts/use-key-down.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '@quorvel/ui/components/popover.tsx'
 import { useQueryClient } from '@tanstack/react-query'
@@ -25,15 +26,11 @@ export default function DevBar() {
     document.documentElement.toggleAttribute('data-dev-toolbar', true)
     return () => document.documentElement.removeAttribute('data-dev-toolbar')
   }, [])
-  useEffect(() => {
-    const toggle = (event: KeyboardEvent) => {
-      if (!shortcutMatchesEvent(chord, event)) return
-      event.preventDefault()
-      setOpen((open) => !open)
-    }
-    window.addEventListener('keydown', toggle)
-    return () => window.removeEventListener('keydown', toggle)
-  }, [])
+  useKeyDown((event) => {
+    if (!shortcutMatchesEvent(chord, event)) return
+    event.preventDefault()
+    setOpen((open) => !open)
+  })
   return (
     <div
       style={{ height: BAR_HEIGHT_PX }}

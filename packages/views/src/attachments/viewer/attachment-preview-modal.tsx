@@ -1,5 +1,6 @@
+import { useKeyDown } from '@quorvel/core/shortcuts/use-key-down.ts'
 import { Dialog, DialogContent } from '@quorvel/ui/components/dialog.tsx'
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useRef } from 'react'
 import { useImmersiveMode } from '../../platform/immersive-mode.ts'
 import { PreviewPanel, type PreviewSlots } from './preview-panel.tsx'
 import type { PreviewSource } from './preview-source.ts'
@@ -39,7 +40,7 @@ export function AttachmentPreviewModal({
     const dialog = target instanceof Element && target.closest('[role=dialog], [role=alertdialog], dialog[open]')
     return Boolean(dialog) && dialog !== popup.current
   }
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+  const onKeyDown = (event: KeyboardEvent) => {
     const { key, target } = event
     if (event.defaultPrevented || within(target, '[role=menu]') || isInOtherDialog(target)) return
     if (event.metaKey || event.ctrlKey || event.altKey || event.shiftKey) return
@@ -52,13 +53,8 @@ export function AttachmentPreviewModal({
     if (!act) return
     event.preventDefault()
     act()
-  })
-  useEffect(() => {
-    if (!open) return undefined
-    // The capture phase is used, because dialogs stop the propagation of arrow keys.
-    document.addEventListener('keydown', onKeyDown, true)
-    return () => document.removeEventListener('keydown', onKeyDown, true)
-  }, [open])
+  }
+  useKeyDown(onKeyDown, { first: true, disabled: !open }) // dialogs stop the propagation of arrow keys
 
   return (
     <Dialog

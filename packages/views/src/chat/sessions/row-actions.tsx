@@ -1,9 +1,10 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { isInOtherPopup } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { useKeyDown } from '@quorvel/core/shortcuts/use-key-down.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
 import type { LucideIcon } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, type MouseEvent, type SyntheticEvent } from 'react'
+import { useRef, type MouseEvent, type SyntheticEvent } from 'react'
 
 /** Event handlers for a button in a row. They prevent a click from also focusing or selecting the row. */
 export const rowButtonProps = (act: () => void) => ({
@@ -55,16 +56,14 @@ interface ConfirmRowProps {
 /** A confirmation inside a row, which replaces the second line. Escape cancels it, unless another popup is in use. */
 export function ConfirmRow({ label, cancelText, confirmText, pending, onCancel, onConfirm }: ConfirmRowProps) {
   const ref = useRef<HTMLDivElement>(null)
-  const cancelByKey = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || pending || isInOtherPopup(event.target, ref.current)) return
-    event.stopPropagation()
-    onCancel()
-  })
-  useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => cancelByKey(event)
-    document.addEventListener('keydown', onKeyDown, { capture: true })
-    return () => document.removeEventListener('keydown', onKeyDown, { capture: true })
-  }, [])
+  useKeyDown(
+    (event) => {
+      if (event.key !== 'Escape' || pending || isInOtherPopup(event.target, ref.current)) return
+      event.stopPropagation()
+      onCancel()
+    },
+    { first: true },
+  )
   const buttonClass = 'h-4.5 flex-none rounded-xs px-1 font-medium hover:underline disabled:opacity-50'
   return (
     <div ref={ref} className="flex min-w-0 items-center gap-1 text-caption text-destructive">

@@ -5,11 +5,12 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
+import { useKeyDown } from '@quorvel/core/shortcuts/use-key-down.ts'
 import type { Issue } from '@quorvel/core/types/issue.ts'
 import { useIsGuest } from '@quorvel/core/workspace/members.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { useQuery } from '@tanstack/react-query'
-import { useCallback, useEffect, useState, type Ref } from 'react'
+import { useCallback, useState, type Ref } from 'react'
 import { flushSync } from 'react-dom'
 import { useRestoredScrollOffset, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { InboxIssueActions } from '../../inbox/bar/inbox-issue-actions.tsx'
@@ -131,15 +132,12 @@ function useShowsRest(atOnce: boolean): boolean {
   const isPainted = useIsPainted(atOnce)
   const [isSearched, setSearched] = useState(false)
   const showsRest = isPainted || isSearched
-  useEffect(() => {
-    if (showsRest) return undefined
+  useKeyDown(
     // The timeline contains the find bar and the listener that opens it. `flushSync` mounts the timeline before this key press
     // reaches that listener, so the find bar opens at the first press.
-    const onKeyDown = (event: KeyboardEvent) =>
-      shortcutMatchesEvent(getShortcut('findInIssue'), event) && flushSync(() => setSearched(true))
-    document.addEventListener('keydown', onKeyDown, true)
-    return () => document.removeEventListener('keydown', onKeyDown, true)
-  }, [showsRest])
+    (event) => shortcutMatchesEvent(getShortcut('findInIssue'), event) && flushSync(() => setSearched(true)),
+    { first: true, disabled: showsRest },
+  )
   return showsRest
 }
 

@@ -1,6 +1,6 @@
 import { latinKey } from '@quorvel/core/shortcuts/latin-key.ts'
 import { isArrowWidgetTarget } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { useLatest } from '@quorvel/core/lib/use-latest.ts'
+import { useKeyDown } from '@quorvel/core/shortcuts/use-key-down.ts'
 import { prefersReducedMotion } from '@quorvel/ui/lib/motion.ts'
 import { useEffect, useRef } from 'react'
 import { useIssuePeekActions, useIssuePeekColumns, useIssuePeekPosition } from './peek-contexts.ts'
@@ -30,36 +30,30 @@ function usePeekKeys(panel: HTMLElement) {
   const actions = useIssuePeekActions()
   const position = useIssuePeekPosition()
   const columns = useIssuePeekColumns()
-  const latest = useLatest({ actions, position, columns })
+  const wasPressedInside = useRef(false)
   useEffect(() => {
-    let wasPressedInside = false
     const onPointerDown = ({ target }: PointerEvent) => {
-      wasPressedInside = target instanceof Node && panel.contains(target)
-    }
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (!isPlainPageKey(event)) return
-      const { actions: peek, position: place, columns: order } = latest.current
-      if (event.key === 'Escape') {
-        event.preventDefault()
-        peek?.close()
-        return
-      }
-      const isTaken =
-        wasPressedInside || panel.contains(event.target as Node | null) || isArrowWidgetTarget(event.target)
-      const step = LETTER_STEPS[latinKey(event).toLowerCase()] ?? (isTaken ? undefined : ARROW_STEPS[event.key])
-      if (!step) return
-      const targetId = stepFrom(place, step)
-      if (targetId !== null) peek?.open(targetId)
-      else if (!isSideways(step) || !order || order.length < 2) return
-      event.preventDefault()
+      wasPressedInside.current = target instanceof Node && panel.contains(target)
     }
     document.addEventListener('pointerdown', onPointerDown, true)
-    document.addEventListener('keydown', onKeyDown)
-    return () => {
-      document.removeEventListener('pointerdown', onPointerDown, true)
-      document.removeEventListener('keydown', onKeyDown)
+    return () => document.removeEventListener('pointerdown', onPointerDown, true)
+  }, [panel])
+  useKeyDown((event) => {
+    if (!isPlainPageKey(event)) return
+    if (event.key === 'Escape') {
+      event.preventDefault()
+      actions?.close()
+      return
     }
-  }, [panel, latest])
+    const isTaken =
+      wasPressedInside.current || panel.contains(event.target as Node | null) || isArrowWidgetTarget(event.target)
+    const step = LETTER_STEPS[latinKey(event).toLowerCase()] ?? (isTaken ? undefined : ARROW_STEPS[event.key])
+    if (!step) return
+    const targetId = stepFrom(position, step)
+    if (targetId !== null) actions?.open(targetId)
+    else if (!isSideways(step) || !columns || columns.length < 2) return
+    event.preventDefault()
+  })
 }
 
 /** The minimum distance between the panel and the open issue's card, in pixels. */

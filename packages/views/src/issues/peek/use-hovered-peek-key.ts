@@ -1,4 +1,5 @@
-import { useEffect, useMemo, useRef, type PointerEvent } from 'react'
+import { useKeyDown } from '@quorvel/core/shortcuts/use-key-down.ts'
+import { useMemo, useRef, type PointerEvent } from 'react'
 import type { IssuePeekActions } from './peek-contexts.ts'
 import { issueIdAt } from './peek-marks.ts'
 import { isControlTarget, isPlainPageKey } from './page-keys.ts'
@@ -9,16 +10,12 @@ import { isControlTarget, isPlainPageKey } from './page-keys.ts'
  */
 export function useHoveredPeekKey({ toggle }: IssuePeekActions) {
   const hoveredId = useRef<string | null>(null)
-  useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== ' ' || hoveredId.current === null || !isPlainPageKey(event)) return
-      if (isControlTarget(event.target)) return
-      event.preventDefault()
-      toggle(hoveredId.current)
-    }
-    document.addEventListener('keydown', onKeyDown)
-    return () => document.removeEventListener('keydown', onKeyDown)
-  }, [toggle])
+  useKeyDown((event) => {
+    if (event.key !== ' ' || hoveredId.current === null || !isPlainPageKey(event)) return
+    if (isControlTarget(event.target)) return
+    event.preventDefault()
+    toggle(hoveredId.current)
+  })
   return useMemo(
     () => ({
       onPointerOver: ({ target }: PointerEvent) => {

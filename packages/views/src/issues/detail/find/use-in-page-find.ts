@@ -1,6 +1,7 @@
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
 import { isImeComposing, isPageShortcutEvent } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { useKeyDown } from '@quorvel/core/shortcuts/use-key-down.ts'
 import { focusField } from '@quorvel/ui/lib/focus-field.ts'
 import { focusOrigin, returnToText, type FocusOrigin } from '@quorvel/ui/lib/focus-origin.ts'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
@@ -35,7 +36,7 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
     flushSync(() => setOpen(true))
     focusField(inputRef.current)
   }
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+  useKeyDown((event) => {
     if (event.defaultPrevented || event.repeat || isImeComposing(event)) return
     // In the bar's own field, `FindBar` handles the key.
     const isClosing = open && event.key === 'Escape' && isPageShortcutEvent(event)
@@ -47,13 +48,8 @@ export function useInPageFind(container: HTMLElement | null, timeline: Searchabl
   })
   useEffect(() => {
     if (!container) return undefined
-    const listener = (event: KeyboardEvent) => onKeyDown(event)
     searchable.push(container)
-    document.addEventListener('keydown', listener)
-    return () => {
-      searchable.splice(searchable.indexOf(container), 1)
-      document.removeEventListener('keydown', listener)
-    }
+    return () => void searchable.splice(searchable.indexOf(container), 1)
   }, [container])
 
   const begin = useEffectEvent((element: HTMLElement) => {
