@@ -1,4 +1,5 @@
 import { useChatStore } from '@quorvel/core/chat/chat-store.ts'
+import { followPointer } from '@quorvel/ui/drag/follow-pointer.ts'
 import { useCallback, useEffect, useLayoutEffect, useRef, useState, type PointerEvent, type RefObject } from 'react'
 
 const MIN_WIDTH = 360
@@ -84,17 +85,19 @@ export function useChatResize(windowRef: RefObject<HTMLElement | null>) {
       style.cursor = cursors[direction]
       style.userSelect = 'none'
       setDragging(true)
-      const onMove = ({ clientX, clientY }: globalThis.PointerEvent) => {
-        const dragged = {
-          width: direction === 'top' ? renderWidth : renderWidth - (clientX - startX),
-          height: direction === 'left' ? renderHeight : renderHeight - (clientY - startY),
-        }
-        const next = within(dragged, latestMax.current)
-        setChatSize(next.width, next.height)
-      }
-      document.addEventListener('pointermove', onMove, { signal: stops.signal })
-      for (const type of ['pointerup', 'pointercancel'] as const)
-        document.addEventListener(type, () => endDrag.current?.(), { signal: stops.signal })
+      const end = () => endDrag.current?.()
+      followPointer(event.nativeEvent, stops.signal, {
+        move({ clientX, clientY }) {
+          const dragged = {
+            width: direction === 'top' ? renderWidth : renderWidth - (clientX - startX),
+            height: direction === 'left' ? renderHeight : renderHeight - (clientY - startY),
+          }
+          const next = within(dragged, latestMax.current)
+          setChatSize(next.width, next.height)
+        },
+        drop: end,
+        cancel: end,
+      })
     },
     [renderWidth, renderHeight, setChatSize],
   )

@@ -1,7 +1,8 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { TooltipHint } from '@quorvel/ui/components/tooltip-hint.tsx'
 import { clampListColumnWidth, clampSidebarWidth, useSidebarResize } from '@quorvel/ui/components/sidebar.tsx'
-import { useEffect, useRef, type PointerEvent as ReactPointerEvent, type RefObject } from 'react'
+import { followPointer } from '@quorvel/ui/drag/follow-pointer.ts'
+import { useEffect, useRef, type PointerEvent, type RefObject } from 'react'
 
 const DRAG_THRESHOLD_PX = 4
 
@@ -28,7 +29,7 @@ export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelRe
   const hasDragged = useRef(false)
   useEffect(() => () => finish.current?.(false), [])
 
-  const start = (event: ReactPointerEvent<HTMLButtonElement>) => {
+  const start = (event: PointerEvent<HTMLButtonElement>) => {
     const [panel, edge] = [panelRef.current, event.currentTarget]
     if (!event.isPrimary || event.button !== 0 || !panel) return
     event.preventDefault()
@@ -38,11 +39,6 @@ export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelRe
     const startWidth = clamp(panel.getBoundingClientRect().width)
     let preview = startWidth
     const stops = new AbortController()
-    const whenOurs = (act: (event: PointerEvent) => void) => (next: PointerEvent) => {
-      if (next.pointerId === pointerId) act(next)
-    }
-    const listen = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: (event: PointerEvent) => void) =>
-      document.addEventListener(type, whenOurs(act), { signal: stops.signal })
 
     hasDragged.current = false
     document.documentElement.dataset['sidebarResizing'] = 'true'
@@ -55,19 +51,20 @@ export function PanelResizeHandle({ panelRef, onToggle, width = 'nav' }: PanelRe
       panel.style.removeProperty(variable)
       if (edge.hasPointerCapture(pointerId)) edge.releasePointerCapture(pointerId)
     }
-    listen('pointermove', ({ clientX }) => {
-      const offset = clientX - startX
-      if (!hasDragged.current && Math.abs(offset) < DRAG_THRESHOLD_PX) return
-      hasDragged.current = true
-      const next = clamp(startWidth + offset)
-      if (next === preview) return
-      preview = next
-      // Set directly on the element, so that nothing rerenders while dragging.
-      panel.style.setProperty(variable, `${next}px`)
+    followPointer(event.nativeEvent, stops.signal, {
+      move({ clientX }) {
+        const offset = clientX - startX
+        if (!hasDragged.current && Math.abs(offset) < DRAG_THRESHOLD_PX) return
+        hasDragged.current = true
+        const next = clamp(startWidth + offset)
+        if (next === preview) return
+        preview = next
+        // Set directly on the element, so that nothing rerenders while dragging.
+        panel.style.setProperty(variable, `${next}px`)
+      },
+      drop: () => finish.current?.(true),
+      cancel: () => finish.current?.(false),
     })
-    listen('pointerup', () => finish.current?.(true))
-    listen('pointercancel', () => finish.current?.(false))
-    window.addEventListener('blur', () => finish.current?.(false), { signal: stops.signal })
     edge.setPointerCapture(pointerId)
   }
 

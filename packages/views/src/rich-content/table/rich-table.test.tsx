@@ -76,7 +76,7 @@ it('resizes columns by drag and key, and remembers them for the same table elsew
   const { x, y } = edge.getBoundingClientRect()
   const point = (type: string, clientX: number) =>
     (type === 'pointerdown' ? edge : window).dispatchEvent(
-      new PointerEvent(type, { clientX, clientY: y, pointerId: 1, bubbles: true, button: 0 }),
+      new PointerEvent(type, { clientX, clientY: y, pointerId: 1, bubbles: true, button: 0, buttons: 1 }),
     )
   edge.setPointerCapture = () => {}
   point('pointerdown', x)

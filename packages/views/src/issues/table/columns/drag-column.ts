@@ -1,3 +1,4 @@
+import { followPointer } from '@quorvel/ui/drag/follow-pointer.ts'
 import { awaitDrag, keepPress, swallowClick } from '@quorvel/ui/drag/press.ts'
 import type { PointerEvent } from 'react'
 
@@ -36,40 +37,14 @@ export function dragColumn(press: PointerEvent<HTMLElement>, onDrop: (targetKey:
       content.style.translate = ''
       if (isDropped && isMoved && columnId) onDrop(columnId)
     }
-    const samePointer = (act: (event: globalThis.PointerEvent) => void) => (event: globalThis.PointerEvent) => {
-      if (event.pointerId === press.pointerId) act(event)
-    }
-    addEventListener(
-      'pointermove',
-      samePointer(({ clientX, buttons }) => {
-        if (buttons === 0) return end(false)
+    followPointer(press.nativeEvent, signal, {
+      move({ clientX }) {
         content.style.translate = `${clientX - press.clientX}px 0`
         // Before the first or after the last header, use the nearest one. A fast pointer may never have been over it.
-        const nearest = headers.find((each) => clientX < each.getBoundingClientRect().right) ?? headers.at(-1)!
-        return mark(nearest)
-      }),
-      { signal },
-    )
-    addEventListener(
-      'pointerup',
-      samePointer(() => end(true)),
-      { signal },
-    )
-    addEventListener(
-      'pointercancel',
-      samePointer(() => end(false)),
-      { signal },
-    )
-    addEventListener('blur', () => end(false), { signal })
-    addEventListener(
-      'keydown',
-      (event) => {
-        // Shortcuts would act on the page under the dragged header.
-        event.preventDefault()
-        event.stopImmediatePropagation()
-        if (event.key === 'Escape') end(false)
+        mark(headers.find((each) => clientX < each.getBoundingClientRect().right) ?? headers.at(-1)!)
       },
-      { signal, capture: true },
-    )
+      drop: () => end(true),
+      cancel: () => end(false),
+    })
   })
 }
