@@ -23,7 +23,6 @@ import { isDesktopShell } from '../../platform/local-directory.ts'
 import { openExternal } from '../../platform/open-external.ts'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { ComposioToolkitLogo } from '../composio-toolkit-logo.tsx'
-import { followConnectInBrowser } from './connect-return.ts'
 
 export interface ConnectAppDialogProps {
   open: boolean
@@ -148,7 +147,8 @@ function useStartConnect({ scope, slug, returnTo, onStarted }: StartConnect) {
       // In a browser, this page is already navigating to the integration service, so the dialog stays in its busy
       // state.
       if (!isDesktopShell()) return
-      followConnectInBrowser(client, ws)
+      // The accounts are refetched when the window gets the focus again, also if that is only a few seconds later.
+      void client.invalidateQueries({ queryKey: appsOverviewOptions(ws).queryKey, refetchType: 'none' })
       setStarting(false)
       onStarted()
     } catch (error) {

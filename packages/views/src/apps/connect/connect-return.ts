@@ -1,12 +1,11 @@
 import { connectedAppsKeys } from '@quorvel/core/connected-apps/keys.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { inRefreshBatch, refresh } from '@quorvel/core/cache/entries.ts'
+import { refresh } from '@quorvel/core/cache/entries.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useQueryClient, type QueryClient } from '@tanstack/react-query'
+import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
-import { isDesktopShell } from '../../platform/local-directory.ts'
 
 /** Query parameters that the integration service adds to the return address. */
 const CONNECTED_PARAM = 'app_connected'
@@ -94,41 +93,4 @@ export function useAppConnectReturn(tab?: string): void {
     replace(withQuery(pathname, params))
   })
   useEffect(() => report(key), [key])
-
-  // In the desktop application, accounts are connected in the system browser, which doesn't notify this window. The
-  // accounts are therefore refetched whenever the window gets the focus.
-  useEffect(() => {
-    if (!isDesktopShell() || !ws) return undefined
-    const look = () => refreshAccounts(client, ws)
-    window.addEventListener('focus', look)
-    return () => window.removeEventListener('focus', look)
-  }, [client, ws])
-}
-
-const refreshAccounts = (client: QueryClient, ws: string) =>
-  inRefreshBatch(
-    client,
-    () => {
-      refresh(client, connectedAppsKeys.overview(ws))
-      refresh(client, connectedAppsKeys.requests(ws))
-    },
-    { atOnce: true },
-  )
-
-const FOLLOWED_MS = 30 * 60_000
-let stopFollowing: (() => void) | undefined
-
-/**
- * Refetches the accounts whenever this window gets the focus in the half hour after the flow was started. This runs outside of components,
- * because the person may be on any page by then.
- */
-export function followConnectInBrowser(client: QueryClient, ws: string): void {
-  stopFollowing?.()
-  const until = Date.now() + FOLLOWED_MS
-  const look = () => {
-    refreshAccounts(client, ws)
-    if (Date.now() > until) stopFollowing?.()
-  }
-  window.addEventListener('focus', look)
-  stopFollowing = () => window.removeEventListener('focus', look)
 }

@@ -60,18 +60,17 @@ it('saves a name that was just typed when its page closes, and never an empty on
   expect(updateMe.mock.calls).toEqual([[{ name: 'Mira H.' }]])
 })
 
-it('binds DingTalk in the browser, and sees it when the window has the focus again', async () => {
+it('binds DingTalk in the browser, and unbinds it', async () => {
   const openExternal = vi.fn<(url: string) => Promise<void>>().mockResolvedValue()
   vi.stubGlobal('desktopAPI', { openExternal })
   const unbindDingTalk = vi.fn<() => Promise<User>>().mockResolvedValue(mira)
   useFakeApi({ unbindDingTalk })
   configStore.setState({ dingTalkClientId: 'id', dingTalkAuthorizeUrl: 'https://login.example/oauth' })
   const { auth, inWindow } = openFen()
-  auth.setState({ refreshMe: () => Promise.resolve(auth.setState({ user: { ...mira, dingtalk_bound: true } })) })
   await render(inWindow(<AccountTab />))
   await page.getByRole('button', { name: 'Connect' }).click()
   expect(openExternal.mock.calls[0]?.[0]).toContain('https://login.example/oauth?client_id=id')
-  window.dispatchEvent(new Event('focus'))
+  auth.setState({ user: { ...mira, dingtalk_bound: true } })
   await page.getByRole('button', { name: 'Disconnect' }).click()
   await expect.element(page.getByRole('button', { name: 'Connect' })).toBeVisible()
   vi.unstubAllGlobals()

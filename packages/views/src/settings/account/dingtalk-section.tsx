@@ -1,10 +1,8 @@
 import { api } from '@quorvel/core/api/client.ts'
-import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
 import { receiveUser } from '@quorvel/core/auth/receive-user.ts'
 import { useConfigStore } from '@quorvel/core/config/config-store.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { openExternal } from '../../platform/open-external.ts'
@@ -23,20 +21,7 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
   const authorizeUrl = useConfigStore((state) => state.dingTalkAuthorizeUrl)
   const redirectUri = useConfigStore((state) => state.dingTalkRedirectUri)
   const scope = useConfigStore((state) => state.dingTalkScope)
-  const [isAwaited, setAwaited] = useState(false)
   const isConfigured = clientId !== '' && authorizeUrl !== ''
-
-  // The account is connected in the browser, which doesn't notify this window. Refetch the user when the window gets the focus again.
-  useEffect(() => {
-    if (!isAwaited || isBound) return undefined
-    const look = () =>
-      void useAuthStore
-        .getState()
-        .refreshMe()
-        .catch(() => {})
-    window.addEventListener('focus', look)
-    return () => window.removeEventListener('focus', look)
-  }, [isAwaited, isBound])
 
   if (!isConfigured && !isBound) return null
 
@@ -47,14 +32,12 @@ export function DingTalkSection({ isBound }: { isBound: boolean }) {
     }
     const place = searchParams.size > 0 ? `${pathname}?${searchParams}` : pathname
     const address = dingTalkBindingAddress({ clientId, authorizeUrl, redirectUri, scope }, getShareableUrl(''), place)
-    setAwaited(true)
     openExternal(address, { webTarget: 'same-tab' })
   }
   const handleDingTalkUnbind = async () => {
     await run(
       async () => {
         receiveUser(await api.unbindDingTalk(), ['dingtalk_bound'])
-        setAwaited(false)
         toast.success(t(($) => $.account.toast_dingtalk_unbound))
       },
       t(($) => $.account.toast_dingtalk_unbind_failed),
