@@ -1,3 +1,4 @@
+import { warmAtIdle } from '@quorvel/core/lib/warm-at-idle.ts'
 import { useEffect } from 'react'
 import { useNavigationActions } from './navigation-context.tsx'
 
@@ -8,16 +9,11 @@ export function useWarmRoute(kind: 'doc' | 'issue', href: string | null | undefi
   const { prefetch } = useNavigationActions()
   useEffect(() => {
     if (!href || !prefetch || warmed.has(kind)) return undefined
-    const warm = () => {
+    const warm = async () => {
       if (warmed.has(kind)) return
       warmed.add(kind)
       prefetch(href)
     }
-    if (typeof requestIdleCallback === 'function') {
-      const handle = requestIdleCallback(warm, { timeout: 3000 })
-      return () => cancelIdleCallback(handle)
-    }
-    const timer = setTimeout(warm, 1500)
-    return () => clearTimeout(timer)
+    return warmAtIdle([href], warm, { timeout: 3000, delay: 1500 })
   }, [kind, href, prefetch])
 }

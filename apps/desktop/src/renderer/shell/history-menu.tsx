@@ -7,7 +7,8 @@ import {
   DropdownMenuLabel,
 } from '@quorvel/ui/components/dropdown-menu.tsx'
 import { TruncatedTooltip } from '@quorvel/ui/components/truncated-tooltip.tsx'
-import { useEffect, useRef } from 'react'
+import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
+import { useEffect, useRef, type Ref } from 'react'
 import { ResourceLeadingVisual } from '../tabs/presentation/resource-leading-visual.tsx'
 import { useTabPresentation } from '../tabs/presentation/use-tab-presentation.ts'
 import { useTabHistory } from '../tabs/navigation/tab-history.ts'
@@ -26,15 +27,10 @@ interface HistoryMenuProps {
 
 /** Lists the pages before or after the current one in the active tab's history, nearest first. */
 export function HistoryMenu({ open, onClose }: HistoryMenuProps) {
-  const content = useRef<HTMLDivElement>(null)
   // Kept after `open` becomes null, because the menu still has to restore the focus when it has faded out.
   const last = useRef(open)
   useEffect(() => {
-    if (!open) return undefined
-    last.current = open
-    // The menu has no trigger element, so its first item has to be focused manually.
-    const timer = setTimeout(() => content.current?.querySelector<HTMLElement>('[role=menuitem]')?.focus())
-    return () => clearTimeout(timer)
+    if (open) last.current = open
   }, [open])
 
   return (
@@ -43,12 +39,7 @@ export function HistoryMenu({ open, onClose }: HistoryMenuProps) {
       onOpenChange={(isOpen) => !isOpen && onClose()}
       onOpenChangeComplete={(isOpen) => !isOpen && last.current && focusHistoryButton(last.current.anchor)}
     >
-      <DropdownMenuContent
-        ref={content}
-        anchor={open?.anchor}
-        finalFocus={false}
-        className="w-80 max-w-[calc(100vw-1rem)]"
-      >
+      <DropdownMenuContent anchor={open?.anchor} finalFocus={false} className="w-80 max-w-[calc(100vw-1rem)]">
         {open && <HistoryEntries mode={open.mode} onChosen={onClose} />}
       </DropdownMenuContent>
     </DropdownMenu>
@@ -75,13 +66,15 @@ function HistoryEntries({ mode, onChosen }: { mode: HistoryDirection; onChosen: 
       <DropdownMenuLabel>
         {mode === 'back' ? t(($) => $.window.back_history) : t(($) => $.window.forward_history)}
       </DropdownMenuLabel>
-      {historyIndicesForMenu(mode, historyIndex, historyEntries.length).map((index) => {
+      {historyIndicesForMenu(mode, historyIndex, historyEntries.length).map((index, place) => {
         const url = historyEntries[index]!
         return (
           <HistoryMenuItem
             key={`${index}:${url}`}
             url={url}
             fallbackTitle={titleOf(url)}
+            // The menu has no trigger element, after which its first item would get the focus.
+            ref={place === 0 ? focusOnMount : undefined}
             onSelect={() => {
               goToHistoryIndex(index)
               onChosen()
@@ -96,13 +89,14 @@ function HistoryEntries({ mode, onChosen }: { mode: HistoryDirection; onChosen: 
 interface HistoryMenuItemProps {
   url: string
   fallbackTitle: string | undefined
+  ref: Ref<HTMLDivElement> | undefined
   onSelect: () => void
 }
 
-function HistoryMenuItem({ url, fallbackTitle, onSelect }: HistoryMenuItemProps) {
+function HistoryMenuItem({ url, fallbackTitle, ref, onSelect }: HistoryMenuItemProps) {
   const { visual, title } = useTabPresentation(url, fallbackTitle)
   return (
-    <DropdownMenuItem className="h-8" onClick={onSelect}>
+    <DropdownMenuItem ref={ref} className="h-8" onClick={onSelect}>
       <ResourceLeadingVisual visual={visual} />
       <TruncatedTooltip content={title}>
         <span className="min-w-0 flex-1 truncate">{title}</span>

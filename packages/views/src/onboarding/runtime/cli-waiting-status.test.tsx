@@ -8,7 +8,7 @@ import { testCache } from '../../testing/test-cache.ts'
 import { WindowProviders } from '../../testing/window-providers.tsx'
 import { CliWaitingStatus } from './cli-waiting-status.tsx'
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] }))
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], now: 0 }))
 afterEach(() => void vi.useRealTimers())
 
 it('counts while the dialog is open, and gives other advice the longer it takes', async () => {

@@ -1,7 +1,8 @@
 import { formatElapsed } from '@quorvel/core/lib/two-digits.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useDaemonSetupCommands } from '../../runtimes/components/use-daemon-setup-commands.ts'
+import { useActivityNow } from '../../runs/activity/elapsed-time.ts'
 
 /** The stages of the wait, longest first. `from` is the number of seconds after which a stage begins. */
 const STAGES = [
@@ -19,17 +20,12 @@ export function CliWaitingStatus({ dialogOpen }: { dialogOpen: boolean }) {
   const { t } = useT('onboarding')
   const commands = useDaemonSetupCommands()
   const isCounting = dialogOpen && commands.status === 'ready'
-  const [elapsed, setElapsed] = useState(0)
-  useEffect(() => {
-    if (!isCounting) return undefined
-    const timer = setInterval(() => setElapsed((seconds) => seconds + 1), 1000)
-    return () => {
-      clearInterval(timer)
-      setElapsed(0)
-    }
-  }, [isCounting])
+  const now = useActivityNow(isCounting)
+  const [startedAt, setStartedAt] = useState(now)
+  if (!isCounting && startedAt !== now) setStartedAt(now)
   if (commands.status !== 'ready') return null
 
+  const elapsed = (now - startedAt) / 1000
   const stage = waitingStage(elapsed)
   return (
     <div className="rounded-card border border-surface-border p-3.5">

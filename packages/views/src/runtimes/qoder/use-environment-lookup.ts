@@ -1,4 +1,5 @@
 import { useQoderEnvironments } from '@quorvel/core/runtimes/qoder-queries.ts'
+import { searchLater } from '@quorvel/core/search/search-later.ts'
 import { useEffect, useEffectEvent } from 'react'
 
 export interface Environment {
@@ -28,15 +29,11 @@ export function useEnvironmentLookup({ wsId, token, baseUrl, isPossible, onStart
     reset()
     start()
     if (!isPossible) return undefined
-    const question = new AbortController()
-    const { signal } = question
-    const ask = () => mutate({ token, baseUrl, signal }, { onSuccess: (found) => !signal.aborted && find(found) })
-    // Wait for a pause in typing. The stored token can be used immediately.
-    const timer = setTimeout(ask, token ? TYPING_PAUSE_MS : 0)
-    return () => {
-      clearTimeout(timer)
-      question.abort()
-    }
+    return searchLater(
+      async (signal) => mutate({ token, baseUrl, signal }, { onSuccess: (found) => !signal.aborted && find(found) }),
+      // Waits for a pause in typing. The stored token can be used immediately.
+      token ? TYPING_PAUSE_MS : 0,
+    )
   }, [token, baseUrl, isPossible, mutate, reset])
   return {
     environments: data,

@@ -1,5 +1,6 @@
 import { getCurrentWsId } from '@quorvel/core/platform/workspace-identity.ts'
 import { searchIssues } from '@quorvel/core/search/search-issues.ts'
+import { searchLater } from '@quorvel/core/search/search-later.ts'
 import { searchProjects } from '@quorvel/core/search/search-projects.ts'
 import { useEffect, useState } from 'react'
 import { issueToMention, projectToMention } from './mention-candidates.ts'
@@ -35,16 +36,10 @@ export function useMentionSearch(query: string, contextSearch: boolean) {
   const [answer, setAnswer] = useState({ query: '', rows: nothing })
   useEffect(() => {
     if (!query) return undefined
-    const stop = new AbortController()
-    const send = async () => {
-      const rows = await search(query, contextSearch, stop.signal)
-      if (!stop.signal.aborted) setAnswer({ query, rows })
-    }
-    const timer = setTimeout(() => void send(), SERVER_SEARCH_DEBOUNCE_MS)
-    return () => {
-      clearTimeout(timer)
-      stop.abort()
-    }
+    return searchLater(async (signal) => {
+      const rows = await search(query, contextSearch, signal)
+      if (!signal.aborted) setAnswer({ query, rows })
+    }, SERVER_SEARCH_DEBOUNCE_MS)
   }, [query, contextSearch])
   const isAnswered = answer.query === query
   return { found: query && isAnswered ? answer.rows : nothing, isSearching: query !== '' && !isAnswered }
