@@ -24,14 +24,17 @@ const answerOf = (id: string): ChatMessage => ({
 
 const addresses: string[] = []
 function Page({ address }: { address: string }) {
-  const [path, setPath] = useState(address)
-  const move = (next: string) => {
+  const [history, setHistory] = useState([address])
+  const move = (next: string, replaced: number) => {
     addresses.push(next)
-    setPath(next)
+    setHistory((held) => [...held.slice(0, held.length - replaced), next])
   }
-  const searchParams = new URLSearchParams(path.split('?')[1])
+  const push = (next: string) => move(next, 0)
+  const replace = (next: string) => move(next, 1)
+  const searchParams = new URLSearchParams(history.at(-1)?.split('?')[1])
   return (
-    <NavigationProvider value={stillNavigation({ pathname: '/acme/chat', searchParams, push: move, replace: move })}>
+    <NavigationProvider value={stillNavigation({ pathname: '/acme/chat', searchParams, push, replace })}>
+      <button onClick={() => setHistory((held) => held.slice(0, -1))}>Back</button>
       <div style={{ height: 600, width: 1000 }}>
         <ChatPage />
       </div>
@@ -150,14 +153,30 @@ it('starts a chat with a pinned agent, listed by position', async () => {
   expect(buttons.map((button) => button.ariaLabel)).toEqual(['Chat with moss', 'Chat with reed'])
   await bar.getByRole('button', { name: 'Chat with reed' }).click()
   await expect.element(screen.getByRole('textbox', { name: 'Message reed' })).toHaveFocus()
-  expect(addresses.at(-1)).toBe('/acme/chat')
+  expect(addresses.at(-1)).toBe('/acme/chat?agent=reed')
 })
 
-it('starts a chat with the agent that the address names, once', async () => {
+it('starts a chat with the agent that the address names', async () => {
   useChatStore.getState()?.setActiveSession('old')
-  const { screen } = await openPage('/acme/chat?agent=fern')
-  await expect.element(screen.getByText('Chat with fern')).toBeVisible()
-  expect(addresses).toEqual(['/acme/chat'])
+  const { screen } = await openPage('/acme/chat?agent=moss', { agents: [agent('fern'), agent('moss')] })
+  await expect.element(screen.getByText('Chat with moss')).toBeVisible()
+})
+
+it('returns to a new chat with its agent and text by Back, and then to the chat before it', async () => {
+  const { screen } = await openPage('/acme/chat?session=middle', { agents: [agent('fern'), agent('moss')] })
+  const back = screen.getByRole('button', { name: 'Back', exact: true })
+  await screen.getByRole('button', { name: 'New chat' }).click()
+  await screen.getByRole('option', { name: 'moss' }).click()
+  const composer = screen.getByRole('textbox', { name: 'Message moss' })
+  await expect.element(composer).toHaveFocus()
+  await userEvent.keyboard('Begun')
+  await screen.getByRole('row', { name: 'old', exact: true }).click()
+  await expect.element(screen.getByText('Words of old')).toBeVisible()
+  await back.click()
+  await expect.element(composer).toHaveTextContent('Begun')
+  await expect.element(composer).toHaveFocus()
+  await back.click()
+  await expect.element(screen.getByText('Words of middle')).toBeVisible()
 })
 
 it('follows the chat that another tab has opened, so that the floating window keeps it, too', async () => {

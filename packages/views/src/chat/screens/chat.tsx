@@ -51,15 +51,23 @@ export default function ChatPage() {
     if (agentId) useChatStore.getState()?.setSelectedAgentId(agentId)
     chat.handleNewChat()
     setComposing(true)
+    push(agentId ? paths.chatWithAgent(agentId) : paths.chat())
   }
   const isOpened = useChatAddress({
     activeSessionId,
+    newChatAgentId: isCompact && !isComposing ? undefined : activeAgent?.id,
     onShowSession(sessionId) {
       const session = sessions.find(({ id }) => id === sessionId)
       if (session) chat.handleSelectSession(session)
       else useChatStore.getState()?.setActiveSession(sessionId)
     },
-    onStartWithAgent: startChat,
+    onShowNewChat(agentId) {
+      const store = useChatStore.getState()
+      store?.setSelectedAgentId(agentId)
+      store?.setActiveSession(null)
+      setComposing(true)
+      countOpened(null)
+    },
   })
 
   const newChatRequest = useChatStore((state) => state.newChatRequest)

@@ -233,6 +233,8 @@ export function useSendChat(options: SendChatOptions) {
           const chat = useChatStore.getState()
           const isStillOnComposeTarget = getCurrentWsId() === wsId && chat?.activeSessionId === activeSessionId
           if (isStillOnComposeTarget) chat.setActiveSession(sessionId)
+          // Otherwise a new chat that is opened by its URL would be in the same project.
+          if (isStillOnComposeTarget && isNewSession) chat.setSelectedProjectId(null)
           commitInput?.({ extraDraftKeys: [sessionId], clearEditor: isStillOnComposeTarget })
         }
         const answer = await sendOnce(sessionId, content, attachmentIds, sendOptions).catch((err: unknown) =>

@@ -4,41 +4,39 @@ import { useNavigation } from '../../navigation/navigation-context.tsx'
 
 interface ChatAddress {
   activeSessionId: string | null
+  /** The agent of the new chat that is shown if no other chat is open. */
+  newChatAgentId: string | undefined
   onShowSession: (sessionId: string) => void
-  onStartWithAgent: (agentId: string) => void
+  onShowNewChat: (agentId: string) => void
 }
 
 /**
- * Synchronises the URL of the chat page with the open chat. If the URL contains no chat, the last open one is shown.
- * Returns false during the first render, when the chat of the URL isn't open yet.
+ * Synchronises the URL of the chat page with the open chat. A new chat has the URL of its agent. If the URL contains
+ * neither a chat nor an agent, the last open chat is shown. Returns false during the first render, when the chat of the
+ * URL isn't open yet.
  */
-export function useChatAddress({ activeSessionId, onShowSession, onStartWithAgent }: ChatAddress): boolean {
+export function useChatAddress(chat: ChatAddress): boolean {
   const { searchParams, replace } = useNavigation()
   const paths = useWorkspacePaths()
-  const addressed = searchParams.get('session') || null
-  const withAgent = searchParams.get('agent') || null
-  const lastAddressed = useRef<string | null>(undefined)
-  const lastAgent = useRef<string | null>(null)
-  const sync = useEffectEvent((sessionId: string | null, agentId: string | null, openId: string | null) => {
-    const hasMoved = lastAddressed.current !== sessionId
-    lastAddressed.current = sessionId
-    const isNewAgent = lastAgent.current !== agentId
-    lastAgent.current = agentId
-    if (agentId) {
-      // The URL has already been handled and will change soon.
-      if (!isNewAgent) return
-      // The agent is removed from the URL, so that a reload doesn't start another chat.
-      replace(paths.chat())
-      onStartWithAgent(agentId)
-    } else if (sessionId && hasMoved) {
-      if (sessionId !== openId) onShowSession(sessionId)
-    } else if (sessionId !== openId) replace(openId ? paths.chatSession(openId) : paths.chat())
+  const addressOf = (sessionId: string | null, agentId: string | null | undefined) =>
+    sessionId ? paths.chatSession(sessionId) : agentId ? paths.chatWithAgent(agentId) : paths.chat()
+  const [sessionId, agentId] = [searchParams.get('session'), searchParams.get('agent')]
+  const pageAddress = addressOf(sessionId, agentId)
+  const chatAddress = addressOf(chat.activeSessionId, chat.newChatAgentId)
+  const lastAddress = useRef<string>(undefined)
+  const sync = useEffectEvent((address: string, openAddress: string) => {
+    const hasMoved = lastAddress.current !== address
+    lastAddress.current = address
+    if (address === openAddress) return
+    if (hasMoved && sessionId) chat.onShowSession(sessionId)
+    else if (hasMoved && agentId) chat.onShowNewChat(agentId)
+    else replace(openAddress)
   })
   const [isOpened, setOpened] = useState(false)
   // A layout effect, so that the previous chat isn't visible for a moment.
   useLayoutEffect(() => {
-    sync(addressed, withAgent, activeSessionId)
+    sync(pageAddress, chatAddress)
     setOpened(true)
-  }, [addressed, withAgent, activeSessionId])
+  }, [pageAddress, chatAddress])
   return isOpened
 }
