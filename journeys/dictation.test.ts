@@ -20,7 +20,7 @@ test('speech becomes a comment and an issue, with a model that is downloaded on 
   writeFileSync(sound, wavOf(say('hello', 'um', 'hello', 'um', 'dev', 'ops')))
   const server = await startServer()
   const hub = `${server.url}/speech-hub`
-  const application = await startApplication({
+  const options = {
     server,
     home,
     main,
@@ -29,7 +29,8 @@ test('speech becomes a comment and an issue, with a model that is downloaded on 
       QUORVEL_SPEECH_HUB: `${hub}/cut ${hub}`,
       DESKTOP_SHELL_SWITCHES: `--use-fake-device-for-media-stream --use-file-for-fake-audio-capture=${sound}%noloop`,
     },
-  })
+  }
+  const application = await startApplication(options)
   const page = await application.window()
   await goTo(page, '/larkfield/settings?tab=voice-input')
   await page.getByRole('textbox', { name: 'Your words' }).fill('DevOps')
@@ -60,4 +61,15 @@ test('speech becomes a comment and an issue, with a model that is downloaded on 
   await dialog.getByText(fiveSeconds).waitFor()
   await page.mouse.up()
   await dialog.getByRole('textbox', { name: 'Description' }).getByText('DevOps').waitFor()
+
+  // Quitting during a recording adds its text to the draft.
+  await dialog.getByRole('button', { name: /^Dictate/ }).click()
+  await dialog.getByText(fiveSeconds).waitFor()
+  await application.quit()
+  const next = await (await startApplication(options)).window()
+  await next.getByRole('button', { name: 'New issue' }).last().click()
+  await next
+    .getByRole('textbox', { name: 'Description' })
+    .getByText(/DevOps.*DevOps/)
+    .waitFor()
 })

@@ -1,3 +1,4 @@
+import { addRunningWrite } from '@quorvel/core/api/running-writes.ts'
 import type { VoiceHistoryStatus, VoiceTranscribeResult } from '@quorvel/core/desktop/bridge.ts'
 import { shortcutMatchesEvent } from '@quorvel/core/shortcuts/shortcut-event.ts'
 import { getShortcut } from '@quorvel/core/shortcuts/shortcut-store.ts'
@@ -69,7 +70,7 @@ function send(event: VoiceEvent): void {
   else if (next.phase === 'transcribing' && take) {
     // Focuses the editor now and not when the text arrives, because the person can be typing elsewhere by then.
     targets.get(next.targetId ?? '')?.activate()
-    void (take.clip ? transcribe(take, take.clip) : finish(take))
+    addRunningWrite(take.clip ? transcribe(take, take.clip) : finish(take))
   } else if (next.phase === 'idle') {
     take?.recorder.discard()
     take = undefined

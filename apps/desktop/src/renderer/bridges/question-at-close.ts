@@ -1,6 +1,7 @@
 import { waitForRunningWrites } from '@quorvel/core/api/running-writes.ts'
 import { hasSessionToken } from '@quorvel/core/platform/session-token.ts'
 import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
+import { stopVoice } from '@quorvel/views/voice/dictation.ts'
 import { useEffect } from 'react'
 
 /** TypeScript has no types for the Navigation API yet. */
@@ -13,12 +14,16 @@ interface NavigateEvent extends Event {
  * Asks about unsaved text, but not after another window has signed out, because nobody could save it then. `close` runs in
  * a later task, because the system ignores a second attempt to close the window until the first one has been prevented.
  */
-const askBefore = (close: () => void): boolean =>
-  (hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')) || waitForRunningWrites(close)
+function askBefore(close: () => void): boolean {
+  // Transcribing the recording is one of the running writes.
+  stopVoice(false)
+  return (hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')) || waitForRunningWrites(close)
+}
 
 /**
  * Asks before closing the window or quitting the application discards unsaved text, and waits for changes that are on their
- * way to the server. Otherwise a sent text would be offered again at the next start. Reloading the page does neither.
+ * way to the server. Otherwise a sent text would be offered again at the next start. Ends a dictation, so that its text
+ * is kept. Reloading the page does none of this.
  */
 export function useQuestionAtClose(): void {
   useEffect(() => {
