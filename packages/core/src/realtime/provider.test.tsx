@@ -13,7 +13,7 @@ import { createQueryClient } from '../platform/query-client.ts'
 import { defaultStorage } from '../platform/storage.ts'
 import { getCurrentSlug, setCurrentWorkspace } from '../platform/workspace-identity.ts'
 import { workspaceKeys } from '../workspace/keys.ts'
-import { REFRESH_MS } from './refresh-without-events.ts'
+import { GUEST_REFRESH_MS } from './refresh-without-events.ts'
 import { WSProvider } from './provider.tsx'
 import { useWS, useWSEvent } from './ws-context.ts'
 
@@ -173,7 +173,7 @@ it("keeps a guest's window current without a connection", async () => {
   window.dispatchEvent(new Event('focus'))
   await page.shows('offline new')
   read.mockResolvedValue('newer')
-  vi.advanceTimersByTime(REFRESH_MS)
+  vi.advanceTimersByTime(GUEST_REFRESH_MS)
   await page.shows('offline newer')
 })
 
@@ -184,15 +184,15 @@ it('keeps a window current behind a proxy without WebSockets, but leaves a serve
   await page.shows('connecting old')
   read.mockResolvedValue('new')
   getMe.mockRejectedValueOnce(new TypeError('Failed to fetch'))
-  vi.advanceTimersByTime(REFRESH_MS)
+  vi.advanceTimersByTime(GUEST_REFRESH_MS)
   await expect.poll(() => getMe.mock.settledResults.length).toBe(1)
   expect(read).toHaveBeenCalledTimes(1)
-  vi.advanceTimersByTime(REFRESH_MS)
+  vi.advanceTimersByTime(GUEST_REFRESH_MS)
   await page.shows('connecting new')
 
   sockets[0]?.tell({ type: 'auth_ack' })
   await page.shows('connected new')
-  vi.advanceTimersByTime(REFRESH_MS)
+  vi.advanceTimersByTime(GUEST_REFRESH_MS)
   window.dispatchEvent(new Event('focus'))
   expect(getMe).toHaveBeenCalledTimes(2)
 })

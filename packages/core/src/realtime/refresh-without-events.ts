@@ -4,7 +4,7 @@ import { api } from '../api/client.ts'
 import { invalidateWorkspaceScopedQueries } from './missed-events.ts'
 import type { WSClient } from './ws-client.ts'
 
-export const REFRESH_MS = 30_000
+export const GUEST_REFRESH_MS = 30_000
 
 /**
  * While no events arrive, refetches the data at an interval and when the window gets the focus. Guests have no connection, and some
@@ -27,7 +27,7 @@ export function useRefreshWithoutEvents(client: WSClient | null, isSignedIn: boo
     const timer = setInterval(() => {
       hasEvents = client?.getStatus() === 'connected'
       refreshAll()
-    }, REFRESH_MS)
+    }, GUEST_REFRESH_MS)
     window.addEventListener('focus', refreshAll)
     return () => {
       clearInterval(timer)
