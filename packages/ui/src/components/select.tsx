@@ -5,6 +5,7 @@ import { createContext, use, useCallback, useRef, type ReactNode, type RefObject
 import { fieldEdge, fieldFocus } from '../lib/field-styles.ts'
 import { giveRef } from '../lib/give-ref.ts'
 import { menuCaption, menuIndicator, menuRow, menuSeparator } from '../lib/menu-styles.ts'
+import { focusNamedItem } from '../lib/named-item.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
 import { Spinner } from './spinner.tsx'
@@ -148,6 +149,7 @@ export function SelectContent({
         <Base.Popup
           data-slot="select-content"
           data-align-trigger={alignItemWithTrigger}
+          onKeyDownCapture={focusNamedItem}
           className={cn(
             popupSurface,
             'relative max-h-(--available-height) w-(--anchor-width) min-w-36 overflow-x-clip overflow-y-auto rounded-menu',

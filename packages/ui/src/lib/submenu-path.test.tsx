@@ -87,6 +87,6 @@ it('a letter highlights an item of a submenu only if the item begins with it', a
   const { last } = await openSubmenu()
   await userEvent.keyboard('x')
   expect(document.querySelector('[data-slot=dropdown-menu-sub-content] [data-highlighted]')).toBe(null)
-  await userEvent.keyboard('d')
+  await userEvent.keyboard('{Backspace}d')
   await expect.element(last).toHaveFocus()
 })

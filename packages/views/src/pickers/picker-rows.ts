@@ -16,10 +16,3 @@ export function neighbourOf(rows: HTMLElement[], from: HTMLElement | null, step:
   const at = from ? rows.indexOf(from) : -1
   return step === 1 ? rows[(at + 1) % rows.length] : rows.at(at === -1 ? -1 : at - 1)
 }
-
-/** The first row whose name begins with the text, or else the first one in which a later word does. */
-export function rowNamed(rows: HTMLElement[], text: string): HTMLElement | undefined {
-  const nameOf = (row: HTMLElement) => row.textContent.toLowerCase()
-  const typed = text.toLowerCase()
-  return rows.find((row) => nameOf(row).startsWith(typed)) ?? rows.find((row) => nameOf(row).includes(` ${typed}`))
-}

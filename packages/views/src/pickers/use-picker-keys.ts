@@ -1,8 +1,9 @@
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
+import { itemNamed, typedName } from '@quorvel/ui/lib/named-item.ts'
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from 'react'
 import { followScroll } from './long-list.tsx'
-import { HIGHLIGHT_CLASS, isEmptyItem, neighbourOf, rowNamed, rowsIn } from './picker-rows.ts'
+import { HIGHLIGHT_CLASS, isEmptyItem, neighbourOf, rowsIn } from './picker-rows.ts'
 
 const directions: Partial<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowUp: -1 }
 
@@ -21,7 +22,6 @@ export function usePickerKeys(rows: ReactNode) {
   /** True from a keystroke in the search field until an arrow key moves the highlight. */
   const highlightFollowsSearch = useRef(false)
   const [followers] = useState(() => new Set<() => void>())
-  const typed = useRef({ text: '', at: 0 })
 
   const highlight = (row: HTMLElement | null | undefined) => {
     const connectedRow = row?.isConnected ? row : null
@@ -101,17 +101,9 @@ export function usePickerKeys(rows: ReactNode) {
       if (field.current) return
       const direction = directions[event.key]
       if (direction) step(event, document.activeElement as HTMLElement, direction)?.focus()
-      // Enter chooses the focused row, and the next letters begin another name.
-      else if (event.key === 'Enter') typed.current.text = ''
-      else if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey) {
-        const { text, at } = typed.current
-        const before = event.timeStamp - at < 1000 ? text : ''
-        // A space alone chooses the focused row. After other letters, it belongs to a name such as "In review", and
-        // `words-in-popups.ts` keeps it from choosing the row.
-        if (event.key === ' ' && !before) return
-        const name = before + event.key
-        typed.current = { text: name, at: event.timeStamp }
-        rowNamed(rowsIn(list.current), name)?.focus()
+      else {
+        const name = typedName(event)
+        if (name) itemNamed(rowsIn(list.current), name)?.focus()
       }
     },
   }
