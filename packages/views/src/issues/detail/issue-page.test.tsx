@@ -74,6 +74,23 @@ it('keeps the whole comment box in sight below a long description', async () => 
   await expect.poll(bottom).toBeLessThanOrEqual(800)
 })
 
+it('shows the caret above the comment box after Ctrl+End, also in a slow window', async () => {
+  const description = Array.from({ length: 40 }, (_, line) => `Line ${line}.`).join('\n\n')
+  await open('QRV-7', () => Promise.resolve({ ...issue, description }))
+  await page.getByText('Line 0.').click()
+  const respondSlowly = () => {
+    const end = performance.now() + 100
+    while (performance.now() < end);
+  }
+  document.addEventListener('scroll', respondSlowly, true)
+  onTestFinished(() => document.removeEventListener('scroll', respondSlowly, true))
+  await userEvent.keyboard('{Control>}{End}{/Control}')
+  const lastLine = page.getByText('Line 39.').element()
+  const commentBox = document.querySelector('[data-covers-text]')!
+  const room = () => commentBox.getBoundingClientRect().top - lastLine.getBoundingClientRect().bottom
+  await expect.poll(room).toBeGreaterThan(0)
+})
+
 it('goes on at the caret of a description that is edited live when its tab is shown again', async () => {
   const expiresAt = new Date(Date.now() + 300_000).toISOString()
   const state = toBase64(encodeStateAsUpdate(createDocumentCodec().createYDoc('In the rain.')))
