@@ -100,6 +100,8 @@ it('stays near what one reads when the width changes', async () => {
 it('writes where the caret is, also at the far end and when the caret is out of sight', async () => {
   const { editor, element, markdown, blocks } = mountLong()
   editor.view.focus()
+  // ProseMirror takes a jump to the start of the text for a browser's mistake if it comes within 200 ms after the focus.
+  await new Promise((resolve) => setTimeout(resolve, 250))
   await userEvent.keyboard('{Control>}{End}{/Control}!')
   await vi.waitFor(() => expect(markdown().endsWith(`${COUNT - 1}!`)).toBe(true))
   const isLastLineInSight = () => {
@@ -111,10 +113,8 @@ it('writes where the caret is, also at the far end and when the caret is out of 
   await frames(3)
   await userEvent.keyboard('?')
   await vi.waitFor(() => expect(markdown().endsWith(`${COUNT - 1}!?`)).toBe(true))
-  editor.commands.setTextSelection(1)
-  await frames(3)
-  await userEvent.keyboard('First ')
-  await vi.waitFor(() => expect(markdown()).toMatch(/^First Line 0\n/))
+  await userEvent.keyboard('{Control>}{Home}{/Control}{Enter}{ArrowUp}First')
+  await vi.waitFor(() => expect(markdown()).toMatch(/^First\n\nLine 0\n/))
 })
 
 it('walks through the text by arrow keys without a jump', async () => {
