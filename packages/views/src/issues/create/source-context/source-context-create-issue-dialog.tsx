@@ -1,3 +1,4 @@
+import { draftValuesEqual, emptyIssueDraft, type IssueDraft } from '@quorvel/core/drafts/issue-draft.ts'
 import { useIssueDraftStore } from '@quorvel/core/drafts/issue-draft-store.ts'
 import { sourceContextPreviewOptions } from '@quorvel/core/issues/queries/source-context.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -9,6 +10,13 @@ import { useIsolatedDraft } from '../use-isolated-draft.ts'
 
 interface SourceContextCreateIssueDialogProps extends CreateIssueDialogProps {
   anchorCommentId: string
+}
+
+/** What the user has selected or attached. Values with which the dialog was opened are not part of the draft. */
+function choicesOf({ shared, manual }: IssueDraft) {
+  const { priority, projectId, dueDate, attachments } = shared
+  const { status, startDate, labelIds, propertyValues, assigneePick } = manual
+  return { priority, projectId, dueDate, attachments, status, startDate, labelIds, propertyValues, assigneePick }
 }
 
 /** Creates a sub-issue from a comment. It has a separate draft, so that the user's unfinished issue isn't changed. */
@@ -23,12 +31,16 @@ export function SourceContextCreateIssueDialog({ anchorCommentId, ...dialog }: S
   const hasOwnText = useIssueDraftStore(({ draft: { manual, agent } }) =>
     [manual.title, manual.description, agent.prompt].some((text) => ![quote, ''].includes(text.trim())),
   )
+  const hasOwnChoices = useIssueDraftStore(
+    ({ draft: held, batchContinuationBaseline: begun = emptyIssueDraft() }) =>
+      !draftValuesEqual(choicesOf(held), choicesOf(begun)),
+  )
   if (!draft) return null
   return (
     <CreateIssueDialogBody
       {...dialog}
       draft={draft}
-      isChanged={hasOwnText && !refused}
+      isChanged={(hasOwnText || hasOwnChoices) && !refused}
       sourceContextExpanded={isExpanded}
       sourceContextData={{
         anchor_comment_id: anchorCommentId,
