@@ -5,7 +5,6 @@ import { Button } from '@quorvel/ui/components/button.tsx'
 import { SubmitButton } from '@quorvel/ui/components/submit-button.tsx'
 import { useIsShownAgain } from '@quorvel/ui/hooks/use-is-shown-again.ts'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
-import { useInterruptedDraft } from '@quorvel/ui/lib/interrupted-draft.ts'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { TextFrame } from '../../editor/composer/text-frame.tsx'
@@ -40,8 +39,6 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
     if (focusRequest && !isShownAgain.current) editor.current?.focus()
   }, [focusRequest, isShownAgain])
 
-  const interrupted = useInterruptedDraft(draftKey)
-
   const keepLastWords = () => {
     const text = editor.current?.flushPendingUpdate()
     if (typeof text === 'string') drafts().setDraft(draftKey, text)
@@ -71,7 +68,6 @@ export function Composer({ placeholder, submitLabel, focusRequest, draftKey, onS
   }
   return (
     <TextFrame
-      {...interrupted}
       focusText={() => editor.current?.focus()}
       className={`gap-2 rounded-md border border-input bg-surface px-2.5 py-2 ${fieldFocusWithin}`}
     >

@@ -3,7 +3,6 @@ import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Squad } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { fieldFocusWithin } from '@quorvel/ui/lib/field-styles.ts'
-import { useInterruptedDraft } from '@quorvel/ui/lib/interrupted-draft.ts'
 import { focusShownField } from '@quorvel/ui/lib/focus-shown-field.ts'
 import { Pencil, Save } from 'lucide-react'
 import { useRef, useState, type RefObject } from 'react'
@@ -72,7 +71,6 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
   const { t } = useT('squads')
   const { text, isEdited, isOutdated, edit, discard, settle } = useKeptText('instructions', squadId, saved)
   const [isSaving, setSaving] = useState(false)
-  const interrupted = useInterruptedDraft(`instructions/${squadId}`)
   const save = async () => {
     setSaving(true)
     try {
@@ -96,7 +94,7 @@ function InstructionsEditor({ editor, squadId, saved, onSave, onEnd }: Instructi
     onEnd()
   }
   return (
-    <div className="flex flex-col gap-2" {...interrupted}>
+    <div className="flex flex-col gap-2">
       <p className="text-muted-foreground">{t(($) => $.instructions_tab.description)}</p>
       <TextFrame
         focusText={() => editor.current?.focus()}

@@ -1,10 +1,10 @@
 import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { leaveFocusedField } from '@quorvel/core/lib/text-field.ts'
-import { rememberInterruptedDraft } from '@quorvel/ui/lib/interrupted-draft.ts'
 import { createPath, type createMemoryRouter } from 'react-router'
 import { useRenderedRouteStore } from '../../shell/rendered-route-store.ts'
 import { getActiveTab, useTabStore, type TabStore } from '../store/tab-store.ts'
 import type { TabState } from '../store/tab-types.ts'
+import { keepInterruptedText } from './interrupted-text.ts'
 import { updateKeptPages } from './kept-pages.ts'
 import { captureScrollEntries, forgetExternalScrollSources, routeKeyOf } from './scroll-restoration.ts'
 
@@ -87,7 +87,7 @@ export function startTabCoordinator(router: AppRouter): () => void {
     const isOtherHost = next.host !== left.host
     if (isOtherHost || next.url !== left.url) {
       last = next
-      rememberInterruptedDraft()
+      keepInterruptedText()
       // The store calls this before the new page is rendered. The old page still has its workspace and scroll
       // positions, so its typed text and its scroll positions can be saved now.
       if (isOtherHost || pageOf(next.url) !== pageOf(left.url)) leaveFocusedField()

@@ -14,7 +14,6 @@ import { runtimeDisplayLabel } from '@quorvel/core/runtimes/runtime-labels.ts'
 import { Badge } from '@quorvel/ui/components/badge.tsx'
 import { Button } from '@quorvel/ui/components/button.tsx'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
-import { useInterruptedDraft } from '@quorvel/ui/lib/interrupted-draft.ts'
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { MessageCircle, TriangleAlert } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
@@ -106,7 +105,6 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
     else push(squadId ? paths.squadDetail(squadId) : paths.agents())
   }
   const builder = useBuilderStart(draft, squadId)
-  const interrupted = useInterruptedDraft(`new-agent/${duplicateId}`)
   const canAskBuilder = !isCopy && selectedRuntime?.runtime_mode !== 'cloud' && selectedRuntime?.status === 'online'
   return (
     <AgentCreateShell
@@ -157,7 +155,7 @@ function ManualForm({ squadId, duplicateId, runtimeId }: ManualFormProps) {
               )}
             </div>
           )}
-          <div inert={builder.isStarting} {...interrupted}>
+          <div inert={builder.isStarting}>
             <AgentConfigurationPanel
               draft={draft}
               onChange={edit}

@@ -2,7 +2,6 @@ import { useKeptText } from '@quorvel/core/drafts/use-kept-text.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Agent } from '@quorvel/core/types/agent.ts'
 import { Button } from '@quorvel/ui/components/button.tsx'
-import { useInterruptedDraft } from '@quorvel/ui/lib/interrupted-draft.ts'
 import { useState, type Ref } from 'react'
 import { TextConflictNotice } from '../../../editor/unsaved-text/text-conflict-notice.tsx'
 import { ObjectSectionCard } from '../../../layout/object-page/object-section.tsx'
@@ -24,13 +23,12 @@ export function InstructionsTab({ ref, agent, isSaving, onSave }: InstructionsTa
   const saved = agent.instructions ?? ''
   const systemLayer = agent.system_instructions?.trim() ?? ''
   const { text: value, isEdited, isOutdated, edit, discard } = useKeptText('instructions', agent.id, saved)
-  const interrupted = useInterruptedDraft(`instructions/${agent.id}`)
   const [mode, setMode] = useState<'write' | 'preview'>('write')
   const label = systemLayer
     ? t(($) => $.tab_body.instructions.workspace_notes_label)
     : t(($) => $.tab_body.instructions.system_prompt_label)
   return (
-    <div className="flex flex-col gap-3" {...interrupted}>
+    <div className="flex flex-col gap-3">
       <p className="text-muted-foreground">
         {systemLayer
           ? t(($) => $.tab_body.instructions.workspace_notes_intro)

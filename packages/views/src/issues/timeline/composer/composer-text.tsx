@@ -1,5 +1,4 @@
 import { cn } from '@quorvel/core/lib/cn.ts'
-import { useInterruptedDraft } from '@quorvel/ui/lib/interrupted-draft.ts'
 import { InstantEditor } from '../../../editor/composer/instant-editor.tsx'
 import type { DraftComposer } from './use-draft-composer.ts'
 
@@ -21,10 +20,8 @@ export function ComposerText({
   className,
 }: ComposerTextProps) {
   const { lazy, uploads, submitting, editorRef, content } = composer
-  const interrupted = useInterruptedDraft(composer.draftKey)
   return (
     <div
-      {...interrupted}
       aria-busy={submitting || undefined}
       className={cn('relative transition-opacity', submitting && 'pointer-events-none opacity-60', className)}
     >

@@ -1,0 +1,65 @@
+import { isInTextField } from '@quorvel/core/lib/text-field.ts'
+import { focusOrigin, portalOf, textInUse } from '@quorvel/ui/lib/focus-origin.ts'
+import { lastInput } from '@quorvel/ui/lib/last-input.ts'
+import { textFieldsIn } from '@quorvel/ui/lib/typed-text.ts'
+import type { TiptapEditorHTMLElement } from '@tiptap/core'
+import { isInPage } from './scroll-restoration.ts'
+
+type Text = HTMLInputElement & TiptapEditorHTMLElement
+
+/** The text that somebody was writing when they left a page, by the page's address. `index` counts the texts with the same name. */
+const interrupted = new Map<string, { name: string; index: number; caret: number | null }>()
+
+const shownPage = () => document.documentElement.dataset['page'] ?? ''
+const nameOf = (text: Element) => `${text.tagName} ${text.ariaLabel}`
+const textsNamed = (name: string) =>
+  textFieldsIn(document.body).filter((text) => nameOf(text) === name && isInPage(text) && text.checkVisibility())
+
+function rememberText(): void {
+  let text = focusOrigin(textInUse()?.element ?? null)
+  // The palette, which opens the next page, has taken the focus from the text.
+  while (text && portalOf(text.element)) text = text.before
+  const name = text ? nameOf(text.element) : ''
+  const index = text ? textsNamed(name).indexOf(text.element) : -1
+  if (!text || index < 0) return void interrupted.delete(shownPage())
+  const { editor, selectionStart } = text.element as Text
+  interrupted.set(shownPage(), { name, index, caret: editor ? editor.state.selection.head : selectionStart })
+}
+
+/** Returns false if the text isn't there yet, or is empty because it was sent meanwhile. */
+function goOnWriting(): boolean {
+  const place = interrupted.get(shownPage())
+  if (!place) return true
+  const text = textsNamed(place.name)[place.index] as Text | undefined
+  if (!text || !(text.value ?? text.textContent)) return false
+  if (text.editor) return text.editor.commands.focus(place.caret, { scrollIntoView: false })
+  text.focus({ preventScroll: true })
+  if (place.caret !== null) text.setSelectionRange(place.caret, place.caret)
+  return true
+}
+
+/** Whether a shortcut of the page has opened the next one, such as J or the down arrow. */
+function isShortcut(input: Event | undefined): boolean {
+  if (!(input instanceof KeyboardEvent) || isInTextField(input.target)) return false
+  return !(input.ctrlKey || input.metaKey || input.altKey || input.key === 'Enter')
+}
+
+let observer: MutationObserver | undefined
+
+/**
+ * Call it when the address has changed and the page before is still shown. Whoever is writing there goes on when that page opens again,
+ * unless a shortcut such as J opens it: the next J must not be typed into the text.
+ */
+export function keepInterruptedText(): void {
+  rememberText()
+  observer?.disconnect()
+  const [left, input] = [shownPage(), lastInput()]
+  if (interrupted.size === 0 || isShortcut(input)) return
+  // Editors appear after their page. Whoever has pressed a key or button by then does something else.
+  observer = new MutationObserver(() => {
+    // The palette keeps the focus until it has closed.
+    const isOpen = shownPage() !== left && !portalOf(document.activeElement!)
+    if (lastInput() !== input || (isOpen && goOnWriting())) observer?.disconnect()
+  })
+  observer.observe(document.body, { childList: true, subtree: true })
+}
