@@ -7,7 +7,7 @@ import { isInPage } from './scroll-restoration.ts'
 
 type Text = HTMLInputElement & TiptapEditorHTMLElement
 
-/** The text that somebody was writing when they left a page, by the page's address. `index` counts the texts with the same name. */
+/** For each page that was left while somebody was writing: the text, by its name and its place among those with that name. */
 const interrupted = new Map<string, { name: string; index: number; caret: number | null }>()
 
 const shownPage = () => document.documentElement.dataset['page'] ?? ''
@@ -19,10 +19,11 @@ function rememberText(): void {
   let text = focusOrigin(textInUse()?.element ?? null)
   // The palette, which opens the next page, has taken the focus from the text.
   while (text && portalOf(text.element)) text = text.before
-  const name = text ? nameOf(text.element) : ''
-  const index = text ? textsNamed(name).indexOf(text.element) : -1
-  if (!text || index < 0) return void interrupted.delete(shownPage())
+  interrupted.delete(shownPage())
+  if (!text) return
   const { editor, selectionStart } = text.element as Text
+  const name = nameOf(text.element)
+  const index = textsNamed(name).indexOf(text.element)
   interrupted.set(shownPage(), { name, index, caret: editor ? editor.state.selection.head : selectionStart })
 }
 
