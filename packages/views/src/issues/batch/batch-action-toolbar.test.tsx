@@ -205,7 +205,10 @@ it('keeps a rejected value until none of its issues is selected, and reports the
   expect(field.element()).toHaveValue('')
 })
 
-it('takes a value that is typed on the item of a property that already has one', async () => {
+it.each([
+  { place: 'behind the pointer', keys: '' },
+  { place: 'that has the focus', keys: '{ArrowDown}' },
+])('takes a value that is typed on the item $place, of a property that already has one', async ({ keys }) => {
   const notes = { id: 'notes', name: 'Notes', type: 'text', icon: '', config: {} }
   const server = { listProperties: async () => ({ properties: [notes] }) }
   await open(
@@ -217,7 +220,7 @@ it('takes a value that is typed on the item of a property that already has one',
   await page.getByRole('menuitem', { name: 'Custom properties' }).click()
   await page.getByRole('menuitem', { name: 'Notes' }).click()
   await expect.element(page.getByRole('menuitem', { name: 'Change…' })).toBeVisible()
-  await userEvent.keyboard('Clean')
+  await userEvent.keyboard(`${keys}Clean`)
   await expect.element(page.getByRole('textbox', { name: 'Notes' })).toHaveValue('Clean')
   await userEvent.keyboard('{Enter}')
   await expect
