@@ -10,7 +10,7 @@ import {
 } from '../components/dropdown-menu.tsx'
 import { Select, SelectContent, SelectTrigger, SelectValue } from '../components/select.tsx'
 
-const names = ['Backlog', 'In progress', 'In review', 'Waiting for customer', 'Won’t do']
+const names = ['Backlog', 'In progress', 'In review', 'Waiting for customer', 'Won’t do', 'None', 'No']
 
 function Menu() {
   return (
@@ -42,6 +42,7 @@ it.each([
   { typed: 'review', found: 'In review' },
   { typed: 'in r', found: 'In review' },
   { typed: 'ww', found: 'Won’t do' },
+  { typed: 'no', found: 'No' },
   { typed: 'won{ArrowUp}in p', found: 'In progress' },
 ])('typing "$typed" in a menu or select finds "$found"', async ({ typed, found }) => {
   for (const Popup of [Menu, List]) {

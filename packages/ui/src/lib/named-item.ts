@@ -22,10 +22,12 @@ export function typedName({ key, timeStamp, ctrlKey, metaKey, altKey }: Keyboard
   return typed
 }
 
-/** The first item whose text begins with the typed name, or else the first one in which a later word does. */
+/** The item with this text, so that "no" finds "No" below "None". Or else the first one that begins with it, or has it in a later word. */
 export function itemNamed(items: HTMLElement[], name: string): HTMLElement | undefined {
-  const textOf = (item: HTMLElement) => item.textContent.toLowerCase()
-  return items.find((item) => textOf(item).startsWith(name)) ?? items.find((item) => textOf(item).includes(` ${name}`))
+  const find = (isNamed: (text: string) => boolean) => items.find((item) => isNamed(item.textContent.toLowerCase()))
+  return (
+    find((text) => text === name) ?? find((text) => text.startsWith(name)) ?? find((text) => text.includes(` ${name}`))
+  )
 }
 
 /**
