@@ -116,3 +116,28 @@ it('goes on in the find bar of a tab that was left there', async () => {
   await find.waitFor()
   await expect.poll(() => find.inputValue()).toBe('edit')
 })
+
+it.each([
+  {
+    part: 'column of a workflow',
+    address: 'settings?tab=workflows',
+    row: 'App release',
+    opens: 'In review',
+    text: 'Instructions',
+  },
+  { part: 'file of a skill', address: 'skills', row: 'field-notes', opens: 'Edit', text: /^Text of/ },
+])('shows the $part in which somebody was writing again after "Back"', async ({ address, row, opens, text }) => {
+  await goTo(page, `/larkfield/${address}`, 'foreground-tab')
+  const main = page.getByRole('main')
+  await main.getByText(row, { exact: true }).first().click()
+  await main.getByText(opens, { exact: true }).first().click()
+  const field = main.getByRole('textbox', { name: text })
+  await field.click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type(' On a phone', { delay: 30 })
+  await page.getByRole('link', { name: 'Docs', exact: true }).click()
+  await field.waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'Back', exact: true }).click()
+  await expect.poll(() => field.inputValue()).toMatch(/ On a phone$/)
+  await page.keyboard.press('Control+w')
+})

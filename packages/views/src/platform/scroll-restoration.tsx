@@ -60,6 +60,21 @@ export function useViewStateWriter(): (entryKey: string, value: unknown) => void
   return useCallback((entryKey, value) => adapter?.setViewState?.(entryKey, value), [adapter])
 }
 
+/** Like `useState`, for what somebody has selected on a page. It is still selected when they return to the page in this tab. */
+export function useRestoredChoice<Choice>(entryKey: string, initial: Choice) {
+  const restored = useRestoredViewState(entryKey) as Choice | undefined
+  const write = useViewStateWriter()
+  const [choice, setChoice] = useState(restored ?? initial)
+  const choose = useCallback(
+    (next: Choice) => {
+      setChoice(next)
+      write(entryKey, next)
+    },
+    [write, entryKey],
+  )
+  return [choice, choose] as const
+}
+
 /**
  * A ref for a scroll container that renders all its content. It restores the offset before the first paint. Callers with their own ref
  * callback call this one from it, with the element and with null.

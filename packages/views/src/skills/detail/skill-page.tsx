@@ -6,7 +6,7 @@ import { useWorkspacePaths } from '@quorvel/core/paths/workspace-slug.tsx'
 import { SKILL_MD } from '@quorvel/core/skills/archive/archive-members.ts'
 import { refreshSkillsAndAgents } from '@quorvel/core/skills/skill-cache.ts'
 import { selectSkillAssignments } from '@quorvel/core/skills/skill-list.ts'
-import { editedTexts, useSkillDrafts } from '@quorvel/core/skills/skill-draft.ts'
+import { useSkillDrafts } from '@quorvel/core/skills/skill-draft.ts'
 import { readOrigin } from '@quorvel/core/skills/skill-origin.ts'
 import { Notice } from '@quorvel/ui/components/notice.tsx'
 import { useQueryClient } from '@tanstack/react-query'
@@ -17,6 +17,7 @@ import { CapabilityBanner } from '../../layout/object-page/capability-banner.tsx
 import { ObjectPage } from '../../layout/object-page/object-page.tsx'
 import type { BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
+import { useRestoredChoice } from '../../platform/scroll-restoration.tsx'
 import { AddToAgentDialog } from '../actions/add-to-agent-dialog.tsx'
 import { DeleteSkillsQuestion } from '../actions/delete-skills-question.tsx'
 import { RefreshSkillDialog } from '../actions/refresh-skill-dialog.tsx'
@@ -61,7 +62,7 @@ export function SkillPage({ skill, segments, setDeleting }: SkillPageProps) {
   const onOpenVersions = useCallback(() => open('versions'), [open])
   const editing = useSkillEditing({ skill, wsId, canEdit, onOpenVersions })
   const { draft, changed, change, latestVersion } = editing
-  const files = useFilesView({ skillId: skill.id, files: draft.files, change, open })
+  const files = useFilesView({ files: draft.files, change, open })
   const [dialog, setDialog] = useState<'add' | 'refresh' | 'delete'>()
   const dialogProps = (name: typeof dialog) => ({
     open: dialog === name,
@@ -193,21 +194,15 @@ export function SkillPage({ skill, segments, setDeleting }: SkillPageProps) {
 }
 
 interface FilesViewOptions {
-  skillId: string
   files: Skill['files'] | ReturnType<typeof useSkillEditing>['draft']['files']
   change: ReturnType<typeof useSkillEditing>['change']
   open: (view: 'files') => void
 }
 
 /** State of the files view: the selected file and how it is displayed, with the actions that change files in the draft. */
-function useFilesView({ skillId, files, change, open }: FilesViewOptions) {
-  const [unsaved] = useState(() =>
-    editedTexts(useSkillDrafts.getState().edits[skillId]).findLast(
-      ({ part }) => part === 'content' || part === 'files',
-    ),
-  )
-  const [picked, setPicked] = useState(unsaved?.path ?? SKILL_MD)
-  const [mode, setMode] = useState<FileMode>(unsaved ? 'raw' : 'preview')
+function useFilesView({ files, change, open }: FilesViewOptions) {
+  const [picked, setPicked] = useRestoredChoice('skill-file', SKILL_MD)
+  const [mode, setMode] = useRestoredChoice<FileMode>('skill-file-mode', 'preview')
   const [isAddingFile, setAddingFile] = useState(false)
   const [focusPath, setFocusPath] = useState<string>()
   const filePaths = useMemo(() => [SKILL_MD, ...files.map(({ path }) => path)], [files])
@@ -224,7 +219,7 @@ function useFilesView({ skillId, files, change, open }: FilesViewOptions) {
       setPicked(path)
       open('files')
     },
-    [open],
+    [setPicked, open],
   )
   return {
     selectedPath,
