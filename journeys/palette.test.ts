@@ -63,3 +63,24 @@ it('searches a local copy of the workspace, keeps it for the next start with ano
   await page.getByRole('menuitem', { name: 'Sign out' }).click()
   await until('the copy to be gone', async () => (await indexDatabases(page))?.length === 0)
 })
+
+it('keeps the copies of two workspaces apart after a look at the other one', async () => {
+  const application = await startApplication({ server: await startServer() })
+  const page = await application.window()
+  const showWorkspace = async (name: string, issue: string) => {
+    await page.getByRole('button', { name: 'Switch workspace' }).click()
+    await page.getByRole('menuitem', { name }).click()
+    await page.getByText(issue).first().waitFor()
+  }
+  await showWorkspace('Rowing Club', 'Sauna rota for December')
+  await showWorkspace('Larkfield', 'Webhook retries stop')
+  const strayed: string[] = []
+  page.on('request', (request) => {
+    if (request.headers()['x-workspace-slug'] === 'rowing-club') strayed.push(request.url())
+  })
+  const other = await application.nextWindow(() => page.keyboard.press('Control+Shift+N'))
+  await other.waitForRequest(/search-index.changes/)
+  expect((await search(page, '#ferry')).length).toBeGreaterThan(0)
+  expect(await search(page, '#sauna')).toEqual([])
+  expect(strayed).toEqual([])
+})

@@ -24,7 +24,7 @@ beforeEach(() => {
 /** Shows the workspace until its id is stored, or deleted for a guest. */
 async function showWorkspace() {
   setCurrentWorkspace('acme', 'w1')
-  await runHook(createTestCache(), () => WorkspaceIdMemory({ slug: 'acme' }))
+  await runHook(createTestCache(), WorkspaceIdMemory)
   const stored = () => localStorage.getItem('quorvel_workspace_id:acme')
   await expect.poll(stored).toBe(role === 'guest' ? null : 'w1')
   setCurrentWorkspace(null, null)

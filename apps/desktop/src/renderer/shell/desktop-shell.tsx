@@ -62,7 +62,7 @@ export function DesktopShell() {
           <WindowFrame hasWorkspace={slug !== null} />
           {slug !== null && (
             <>
-              <WorkspaceIdMemory slug={slug} />
+              <WorkspaceIdMemory />
               <ModalRegistry />
               <WorkspaceSearch />
             </>
