@@ -1,7 +1,8 @@
 import { createWorkspaceStore } from '@quorvel/core/platform/workspace-store.ts'
 import { issueViewContainerKey, useActiveIssueViewStore } from '@quorvel/core/paths/active-issue-view.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { useRestoredViewState, useViewStateWriter } from '../../platform/scroll-restoration.tsx'
 import { PROJECT_TABS, type ProjectTab } from './project-header.tsx'
 
 /**
@@ -13,12 +14,17 @@ const useLastTabStore = createWorkspaceStore<{ tab: ProjectTab }>(() => ({ tab: 
   partialize: ({ tab }) => ({ tab }),
 })
 
-/** Returns the open tab of a project's page. Opening a saved view switches to the issues tab. */
+/**
+ * Returns the open tab of a project's page, which is still open when somebody returns to the page. Opening a saved view
+ * switches to the issues tab.
+ */
 export function useProjectTab(projectId: string): [ProjectTab, (tab: ProjectTab) => void] {
   const container = issueViewContainerKey(useWorkspaceId(), { scope_type: 'project', scope_id: projectId })
   const opened = useActiveIssueViewStore(({ latest }) => (latest?.containerKey === container ? latest : null))
+  const restored = useRestoredViewState('project-tab')
+  const write = useViewStateWriter()
   const [tab, setTab] = useState<ProjectTab>(() => {
-    const last = useLastTabStore.getState().tab
+    const last = restored ?? useLastTabStore.getState().tab
     return useActiveIssueViewStore.getState().active[container]
       ? 'issues'
       : (PROJECT_TABS.find((known) => known === last) ?? 'overview')
@@ -28,6 +34,7 @@ export function useProjectTab(projectId: string): [ProjectTab, (tab: ProjectTab)
     setSeen(opened)
     if (opened?.viewId) setTab('issues')
   }
+  useEffect(() => write('project-tab', tab), [write, tab])
   const choose = (next: ProjectTab) => {
     setTab(next)
     if (next !== 'activity') useLastTabStore.setState({ tab: next })
