@@ -10,6 +10,7 @@ import { memo, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState
 import type { DocAnchor } from '../anchors/doc-anchor.ts'
 import { useDocCommentHighlights, type PaintedDiscussion } from '../anchors/use-doc-comment-highlights.ts'
 import { useReadNotificationsWhileViewing } from '../../issues/detail/use-mark-read-while-viewing.ts'
+import { useRestoredViewState, useViewStateWriter } from '../../platform/scroll-restoration.tsx'
 import { editorContentIn } from '../outline/read-outline.ts'
 import { DocCommentsDrawer } from './doc-comments-drawer.tsx'
 import { DocCommentsPanel } from './doc-comments-panel.tsx'
@@ -27,14 +28,17 @@ export interface DiscussionsState {
 export type ChangeDiscussions = (next: Partial<DiscussionsState>) => void
 
 /**
- * Stores whether the panel is open, and which discussion is selected. It opens with an unsent discussion. `threadId` is the
- * discussion in the page's URL, which is selected first.
+ * Stores whether the panel is open, and which discussion is selected. It opens with an unsent discussion, or with the one
+ * that was open when the page was left. `threadId` is the discussion in the page's URL, which is selected first.
  */
 export function useDiscussionsState(docId: string, threadId: string | null): [DiscussionsState, ChangeDiscussions] {
+  const restoredId = useRestoredViewState('discussion') as string | undefined
+  const write = useViewStateWriter()
   const [state, setState] = useState<DiscussionsState>(() => {
     const draft = unsentPassage(docId)
-    return { isOpen: draft !== undefined, draft }
+    return { isOpen: (restoredId ?? draft) !== undefined, activeId: restoredId, draft }
   })
+  useEffect(() => write('discussion', state.activeId), [write, state.activeId])
   const change = useCallback<ChangeDiscussions>((next) => setState((held) => ({ ...held, ...next })), [])
   const [lastThreadId, setLastThreadId] = useState<string | null>(null)
   if (threadId !== lastThreadId) {
