@@ -60,19 +60,19 @@ export function useViewStateWriter(): (entryKey: string, value: unknown) => void
   return useCallback((entryKey, value) => adapter?.setViewState?.(entryKey, value), [adapter])
 }
 
-/** Like `useState`, for what somebody has selected on a page. It is still selected when they return to the page in this tab. */
-export function useRestoredChoice<Choice>(entryKey: string, initial: Choice) {
-  const restored = useRestoredViewState(entryKey) as Choice | undefined
+/** Like `useState`, but a page still has the value when somebody returns to it in the same tab. */
+export function useRestoredState<Value>(entryKey: string, initial: Value) {
+  const restored = useRestoredViewState(entryKey) as Value | undefined
   const write = useViewStateWriter()
-  const [choice, setChoice] = useState(restored ?? initial)
-  const choose = useCallback(
-    (next: Choice) => {
-      setChoice(next)
+  const [value, setValue] = useState(restored ?? initial)
+  const change = useCallback(
+    (next: Value) => {
+      setValue(next)
       write(entryKey, next)
     },
     [write, entryKey],
   )
-  return [choice, choose] as const
+  return [value, change] as const
 }
 
 /**

@@ -17,7 +17,7 @@ import { CapabilityBanner } from '../../layout/object-page/capability-banner.tsx
 import { ObjectPage } from '../../layout/object-page/object-page.tsx'
 import type { BreadcrumbSegment } from '../../layout/breadcrumb-header.tsx'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
-import { useRestoredChoice } from '../../platform/scroll-restoration.tsx'
+import { useRestoredState } from '../../platform/scroll-restoration.tsx'
 import { AddToAgentDialog } from '../actions/add-to-agent-dialog.tsx'
 import { DeleteSkillsQuestion } from '../actions/delete-skills-question.tsx'
 import { RefreshSkillDialog } from '../actions/refresh-skill-dialog.tsx'
@@ -201,8 +201,8 @@ interface FilesViewOptions {
 
 /** State of the files view: the selected file and how it is displayed, with the actions that change files in the draft. */
 function useFilesView({ files, change, open }: FilesViewOptions) {
-  const [picked, setPicked] = useRestoredChoice('skill-file', SKILL_MD)
-  const [mode, setMode] = useRestoredChoice<FileMode>('skill-file-mode', 'preview')
+  const [picked, setPicked] = useRestoredState('skill-file', SKILL_MD)
+  const [mode, setMode] = useRestoredState<FileMode>('skill-file-mode', 'preview')
   const [isAddingFile, setAddingFile] = useState(false)
   const [focusPath, setFocusPath] = useState<string>()
   const filePaths = useMemo(() => [SKILL_MD, ...files.map(({ path }) => path)], [files])

@@ -10,7 +10,7 @@ import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { ChartColumn } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
-import { useRestoredChoice, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
+import { useRestoredState, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { KpiCard } from '../../runtimes/components/kpi-card.tsx'
 import { dimsForDays } from '../charts/dim-segmented.tsx'
 import { DashboardSkeleton } from '../dashboard/dashboard-skeleton.tsx'
@@ -37,10 +37,10 @@ import {
 export default function DashboardPage() {
   const { t } = useT('usage')
   const locale = useLocale()
-  const [selectedDays, setDays] = useRestoredChoice('usage-days', 30)
-  const [project, setProject] = useRestoredChoice('usage-project', ALL_PROJECTS)
-  const [squad, setSquad] = useRestoredChoice('usage-squad', ALL_SQUADS)
-  const [tab, setTab] = useRestoredChoice<'usage' | 'errors'>('usage-tab', 'usage')
+  const [selectedDays, setDays] = useRestoredState('usage-days', 30)
+  const [project, setProject] = useRestoredState('usage-project', ALL_PROJECTS)
+  const [squad, setSquad] = useRestoredState('usage-squad', ALL_SQUADS)
+  const [tab, setTab] = useRestoredState<'usage' | 'errors'>('usage-tab', 'usage')
   const scrollKey = `usage:${tab}`
   const restoreScroll = useRestoredScrollRef(scrollKey)
   const scope = { days: effectiveRange(selectedDays), project, squad }

@@ -30,7 +30,7 @@ import { lockedField } from '@quorvel/ui/lib/field-styles.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { useRestoredChoice } from '../../platform/scroll-restoration.tsx'
+import { useRestoredState } from '../../platform/scroll-restoration.tsx'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 import { SettingsTab } from '../../settings/blocks/settings-tab.tsx'
 import { BriefPreviewDialog } from '../brief-preview-dialog.tsx'
@@ -78,7 +78,7 @@ export function WorkflowEditorPage({
   const { draft, change, isSaving } = editor
   const isAskingWhere = editor.plan !== undefined
   const plan = useLastWhileOpen(isAskingWhere, editor.plan)
-  const [selectedId, setSelectedId] = useRestoredChoice(`workflow-column/${workflow?.id}`, 'todo')
+  const [selectedId, setSelectedId] = useRestoredState(`workflow-column/${workflow?.id}`, 'todo')
   const columns = useRef<HTMLDivElement>(null)
   const select = (id: string) => {
     flushSync(() => setSelectedId(id))
