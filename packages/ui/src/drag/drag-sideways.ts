@@ -35,7 +35,10 @@ export function dragSideways(press: PointerEvent<HTMLElement>, { onStart, onMove
       onMove(distance)
     },
     drop: end,
-    cancel: end,
+    cancel() {
+      if (isMoving) onMove(0)
+      end()
+    },
   })
   edge.setPointerCapture(pointerId)
 }

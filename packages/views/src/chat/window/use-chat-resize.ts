@@ -96,7 +96,10 @@ export function useChatResize(windowRef: RefObject<HTMLElement | null>) {
           setChatSize(next.width, next.height)
         },
         drop: end,
-        cancel: end,
+        cancel() {
+          setChatSize(renderWidth, renderHeight)
+          end()
+        },
       })
     },
     [renderWidth, renderHeight, setChatSize],
