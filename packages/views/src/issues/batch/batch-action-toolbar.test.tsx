@@ -226,6 +226,7 @@ it.each([
   await expect
     .poll(() => batchUpdateIssues.mock.calls.map(([, , operation]) => operation))
     .toMatchObject([{ properties: { set: { notes: 'Clean' } } }])
+  await expect.element(button('More actions')).toHaveFocus()
 })
 
 it('confirms work that goes to an agent, and writes nothing before', async () => {

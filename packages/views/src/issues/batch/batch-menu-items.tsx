@@ -409,7 +409,7 @@ export function PropertyEntry({
               // The menu would keep the letter for its search.
               event.stopPropagation()
               typeAhead()
-              edit()
+              event.currentTarget.click()
             }}
           >
             {t(($) => $.batch.property_edit)}
