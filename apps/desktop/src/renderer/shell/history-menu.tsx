@@ -54,6 +54,12 @@ function focusHistoryButton(opener: HTMLElement): void {
   button?.focus()
 }
 
+/**
+ * The menu has no trigger element, after which its first item would get the focus. The arrow keys only go on from an item
+ * that the menu has registered, which it does at the end of this render.
+ */
+const focusFirst = (item: HTMLElement | null) => queueMicrotask(() => focusOnMount(item))
+
 function HistoryEntries({ mode, onChosen }: { mode: HistoryDirection; onChosen: () => void }) {
   const { t } = useT('layout')
   const { historyEntries, historyIndex, browsingHistory, goToHistoryIndex } = useTabHistory()
@@ -73,8 +79,7 @@ function HistoryEntries({ mode, onChosen }: { mode: HistoryDirection; onChosen: 
             key={`${index}:${url}`}
             url={url}
             fallbackTitle={titleOf(url)}
-            // The menu has no trigger element, after which its first item would get the focus.
-            ref={place === 0 ? focusOnMount : undefined}
+            ref={place === 0 ? focusFirst : undefined}
             onSelect={() => {
               goToHistoryIndex(index)
               onChosen()
