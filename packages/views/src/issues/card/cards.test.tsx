@@ -244,7 +244,11 @@ it('is drawn again only for what concerns it', async () => {
     await new Promise((done) => requestAnimationFrame(done))
     return redrawn.toSorted()
   }
-  await new Promise((done) => setTimeout(done, 100))
+  // Some time after they are there, the cards are drawn with their last data.
+  do {
+    redrawn = []
+    await new Promise((done) => setTimeout(done, 300))
+  } while (redrawn.length > 0)
   expect(await redrawnBy(() => fixture.change('b', { title: 'Changed' }))).toEqual(['b'])
   expect(await redrawnBy(() => cursor.setState({ issueId: 'a' }))).toEqual(['a'])
   expect(await redrawnBy(() => cursor.setState({ issueId: 'b' }))).toEqual(['a', 'b'])
