@@ -179,6 +179,16 @@ it('returns to a new chat with its agent and text by Back, and then to the chat 
   await expect.element(screen.getByText('Words of middle')).toBeVisible()
 })
 
+it('returns to the list by Back in a narrow window', async () => {
+  const { screen } = await openPage('/acme/chat')
+  await page.viewport(600, 800)
+  const row = screen.getByRole('row', { name: 'old', exact: true })
+  await row.click()
+  await expect.element(screen.getByText('Words of old')).toBeVisible()
+  await screen.getByRole('button', { name: 'Back', exact: true }).first().click()
+  await expect.element(row).toBeVisible()
+})
+
 it('follows the chat that another tab has opened, so that the floating window keeps it, too', async () => {
   const { wrapper } = await preparePage()
   const firstPage = <Page address="/acme/chat?session=middle" />

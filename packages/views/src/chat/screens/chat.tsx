@@ -53,6 +53,12 @@ export default function ChatPage() {
     setComposing(true)
     push(agentId ? paths.chatWithAgent(agentId) : paths.chat())
   }
+  /** Returns to the list in a narrow window. */
+  const leave = () => {
+    setTransition(null)
+    useChatStore.getState()?.setActiveSession(null)
+    setComposing(false)
+  }
   const isOpened = useChatAddress({
     activeSessionId,
     newChatAgentId: isCompact && !isComposing ? undefined : activeAgent?.id,
@@ -68,6 +74,7 @@ export default function ChatPage() {
       setComposing(true)
       countOpened(null)
     },
+    onShowList: isCompact ? leave : undefined,
   })
 
   const newChatRequest = useChatStore((state) => state.newChatRequest)
@@ -80,11 +87,6 @@ export default function ChatPage() {
     countOpened(session.id)
     chat.handleSelectSession(session)
     push(paths.chatSession(session.id))
-  }
-  const leave = () => {
-    setTransition(null)
-    useChatStore.getState()?.setActiveSession(null)
-    setComposing(false)
   }
   const handleArchive = (session: ChatSession) => {
     if (session.id === activeSessionId) {

@@ -8,6 +8,8 @@ interface ChatAddress {
   newChatAgentId: string | undefined
   onShowSession: (sessionId: string) => void
   onShowNewChat: (agentId: string) => void
+  /** Given in narrow windows, where the list is a page of its own. Back then returns to it. */
+  onShowList: (() => void) | undefined
 }
 
 /**
@@ -25,11 +27,13 @@ export function useChatAddress(chat: ChatAddress): boolean {
   const chatAddress = addressOf(chat.activeSessionId, chat.newChatAgentId)
   const lastAddress = useRef<string>(undefined)
   const sync = useEffectEvent((address: string, openAddress: string) => {
+    const isFirst = lastAddress.current === undefined
     const hasMoved = lastAddress.current !== address
     lastAddress.current = address
     if (address === openAddress) return
     if (hasMoved && sessionId) chat.onShowSession(sessionId)
     else if (hasMoved && agentId) chat.onShowNewChat(agentId)
+    else if (hasMoved && !isFirst && chat.onShowList) chat.onShowList()
     else replace(openAddress)
   })
   const [isOpened, setOpened] = useState(false)
