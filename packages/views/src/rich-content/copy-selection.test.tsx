@@ -15,7 +15,6 @@ import { copyElements } from './copy-rendered-text.ts'
 import { RichContent } from './rich-content.tsx'
 
 const server = new ApiClient('https://team.example')
-vi.spyOn(server, 'getAttachmentForDownload').mockResolvedValue({ id: '', filename: '', url: '' })
 vi.spyOn(server, 'getAttachmentBlob').mockResolvedValue(new Blob())
 setApiInstance(server)
 

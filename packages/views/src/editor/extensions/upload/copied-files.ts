@@ -8,14 +8,6 @@ import { resolveAttachmentLinkId } from '../../attachments/attachment-link.ts'
 export const attachmentIdOf = (address: string): string | undefined =>
   resolveAttachmentLinkId(address, { ...configStore.getState(), appOrigin: '', attachments: [] })
 
-/** Larger files, such as long videos, are only loaded when they are pasted. */
-const MAX_KEPT_BYTES = 20 * 1024 * 1024
-
-async function loadUnlessLarge(id: string, signal: AbortSignal): Promise<Blob | undefined> {
-  const { size_bytes = 0 } = await api.getAttachmentForDownload(id)
-  return size_bytes > MAX_KEPT_BYTES ? undefined : api.getAttachmentBlob(id, signal)
-}
-
 let stop = new AbortController()
 let cutFrom: Editor | undefined
 let contents = new Map<string, Promise<Blob | undefined>>()
@@ -34,7 +26,7 @@ export function keepCopiedFiles(copied: Fragment, cutFromEditor?: Editor): void 
   copied.descendants(({ attrs }) => {
     const id = attachmentIdOf(attrs['src'] ?? attrs['href'] ?? '')
     if (!id) return
-    const content = previous.then(() => loadUnlessLarge(id, signal)).catch(() => undefined)
+    const content = previous.then(() => api.getAttachmentBlob(id, signal)).catch(() => undefined)
     contents.set(id, content)
     previous = content
   })

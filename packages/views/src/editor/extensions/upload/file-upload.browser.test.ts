@@ -137,9 +137,7 @@ describe('a file of another text', () => {
   let text: string
   /** The files that the server still has, with their types. */
   let contents: Map<string, string>
-  let size: number
   beforeEach(() => {
-    size = 1000
     const [image, card] = [generateUUID(), generateUUID()]
     text = `![map.png](/api/attachments/${image}/download)\n\n!file[log.txt](/api/attachments/${card}/download)`
     contents = new Map([
@@ -152,12 +150,6 @@ describe('a file of another text', () => {
       if (!type) throw new Error('This file does not exist')
       return new Blob([id], { type })
     })
-    vi.spyOn(client, 'getAttachmentForDownload').mockImplementation(async (id) => ({
-      id,
-      filename: '',
-      url: '',
-      size_bytes: size,
-    }))
     setApiInstance(client)
   })
   const take = ({ editor }: ReturnType<typeof mount>, event: 'copy' | 'cut') => {
@@ -187,16 +179,6 @@ describe('a file of another text', () => {
       await settle(other)
     },
   )
-
-  it('is only loaded when it is pasted if it is large', async () => {
-    size = 500_000_000
-    const pasted = take(mount(text), 'copy')
-    await vi.waitFor(() => expect(api.getAttachmentForDownload).toHaveBeenCalledTimes(2))
-    expect(api.getAttachmentBlob).not.toHaveBeenCalled()
-    const other = mount('')
-    other.paste(pasted)
-    await settle(other)
-  })
 
   it('stays the same file if it is only moved within its text', async () => {
     const mounted = mount(text)
