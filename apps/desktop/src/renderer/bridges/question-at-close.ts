@@ -1,4 +1,5 @@
-import { waitForRunningWrites } from '@quorvel/core/api/running-writes.ts'
+import { addRunningWrite, waitForRunningWrites } from '@quorvel/core/api/running-writes.ts'
+import { isInTextField } from '@quorvel/core/lib/text-field.ts'
 import { hasSessionToken } from '@quorvel/core/platform/session-token.ts'
 import { askBeforeDiscarding } from '@quorvel/ui/lib/typed-text.ts'
 import { stopVoice } from '@quorvel/views/voice/dictation.ts'
@@ -10,6 +11,14 @@ interface NavigateEvent extends Event {
   navigationType: string
 }
 
+/** Leaves the text in use, because some texts are only saved then. Their request starts after this task. */
+function leaveText(): void {
+  const { activeElement: text } = document
+  if (!(text instanceof HTMLElement) || !isInTextField(text)) return
+  text.blur()
+  addRunningWrite(Promise.resolve())
+}
+
 /**
  * Asks about unsaved text, but not after another window has signed out, because nobody could save it then. `close` runs in
  * a later task, because the system ignores a second attempt to close the window until the first one has been prevented.
@@ -17,7 +26,9 @@ interface NavigateEvent extends Event {
 function askBefore(close: () => void): boolean {
   // Transcribing the recording is one of the running writes.
   stopVoice(false)
-  return (hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')) || waitForRunningWrites(close)
+  if (hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')) return true
+  leaveText()
+  return waitForRunningWrites(close)
 }
 
 /**
