@@ -16,9 +16,9 @@ const textsNamed = (name: string) =>
   textFieldsIn(document.body).filter((text) => nameOf(text) === name && isInPage(text) && text.checkVisibility())
 
 function rememberText(): void {
-  let text = focusOrigin(textInUse()?.element ?? null)
-  // The palette, which opens the next page, has taken the focus from the text.
-  while (text && portalOf(text.element)) text = text.before
+  let text = focusOrigin(textInUse()?.element ?? document.activeElement)
+  // The palette or menu that opens the next page has taken the focus from the text.
+  while (text && (portalOf(text.element) || !isInTextField(text.element))) text = text.before
   interrupted.delete(shownPage())
   if (!text) return
   const { editor, selectionStart } = text.element as Text
