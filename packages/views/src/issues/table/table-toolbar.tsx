@@ -18,6 +18,7 @@ import {
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
 import { SearchClearButton } from '@quorvel/ui/components/search-field.tsx'
 import { Spinner } from '@quorvel/ui/components/spinner.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { Download, Layers, Search } from 'lucide-react'
 import { useStore } from 'zustand'
 import { useIssueSurfaceSelectionApi } from '../surface/context/selection.tsx'
@@ -71,6 +72,7 @@ const TableIssueSearch = ({ value, onChange, placeholder, clearLabel }: TableIss
       aria-label={placeholder}
       autoComplete="off"
       spellCheck={false}
+      {...KEEPS_TEXT}
       className="px-2 text-label font-normal"
       onChange={(event) => onChange(event.target.value)}
       onKeyDown={(event) => {

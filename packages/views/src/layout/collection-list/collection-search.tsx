@@ -4,6 +4,7 @@ import { createShortcutChord } from '@quorvel/core/shortcuts/shortcut-chord.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { IconButton } from '@quorvel/ui/components/icon-button.tsx'
 import { InputGroup, InputGroupAddon, InputGroupInput } from '@quorvel/ui/components/input-group.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { Search, X } from 'lucide-react'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { ShortcutKeycaps } from '../keycaps/shortcut-keycaps.tsx'
@@ -81,6 +82,7 @@ export function CollectionSearch({ value, onChange, label }: CollectionSearchPro
             placeholder={label}
             autoComplete="off"
             spellCheck={false}
+            {...KEEPS_TEXT}
             className="px-2 text-label font-normal"
             onChange={(event) => onChange(event.target.value)}
             onKeyDown={(event) => {
