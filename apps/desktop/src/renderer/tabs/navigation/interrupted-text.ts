@@ -1,7 +1,7 @@
 import { isInTextField } from '@quorvel/core/lib/text-field.ts'
 import { focusOrigin, portalOf, textInUse } from '@quorvel/ui/lib/focus-origin.ts'
 import { lastInput } from '@quorvel/ui/lib/last-input.ts'
-import { textFieldsIn } from '@quorvel/ui/lib/typed-text.ts'
+import { hasChanges, textFieldsIn } from '@quorvel/ui/lib/typed-text.ts'
 import type { TiptapEditorHTMLElement } from '@tiptap/core'
 import { isInPage } from './scroll-restoration.ts'
 
@@ -19,6 +19,8 @@ function rememberText(): void {
   let text = focusOrigin(textInUse()?.element ?? document.activeElement)
   // The palette or menu that opens the next page has taken the focus from the text.
   while (text && (portalOf(text.element) || !isInTextField(text.element))) text = text.before
+  // Whoever has only read or copied a text isn't writing there. If they have written before, that place is kept.
+  if (text && !hasChanges(text.element)) return
   interrupted.delete(shownPage())
   if (!text) return
   const { editor, selectionStart } = text.element as Text
