@@ -12,6 +12,7 @@ import { usePopupFocus } from '../hooks/use-popup-focus.tsx'
 import { isPointerAtRest } from '../lib/last-input.ts'
 import { menuSearchHandlers } from '../lib/menu-search-keys.ts'
 import { menuCaption, menuDanger, menuIndicator, menuPopup, menuRow, menuSeparator } from '../lib/menu-styles.ts'
+import { focusNamedItem } from '../lib/named-item.ts'
 import type { PlainClass } from '../lib/plain-class.ts'
 import { popupMotion, popupSurface } from '../lib/popup.ts'
 import { keepSubmenu } from '../lib/submenu-path.ts'
@@ -73,6 +74,7 @@ export function DropdownMenuContent({
             menuSearchHandlers.onKeyDownCapture(event)
             onKeyDownCapture?.(event)
           }}
+          onKeyDown={focusNamedItem}
           {...focus}
           {...props}
         />

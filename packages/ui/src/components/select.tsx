@@ -149,7 +149,7 @@ export function SelectContent({
         <Base.Popup
           data-slot="select-content"
           data-align-trigger={alignItemWithTrigger}
-          onKeyDownCapture={focusNamedItem}
+          onKeyDown={focusNamedItem}
           className={cn(
             popupSurface,
             'relative max-h-(--available-height) w-(--anchor-width) min-w-36 overflow-x-clip overflow-y-auto rounded-menu',
@@ -176,7 +176,9 @@ export function SelectItem({ className, children, ...props }: PlainClass<Base.It
     <Base.Item data-slot="select-item" className={cn(menuRow, 'pr-8', className)} {...props}>
       <Base.ItemText className="flex flex-1 items-center gap-2 whitespace-nowrap">{children}</Base.ItemText>
       <span className={menuIndicator}>
-        <Base.ItemIndicator render={<Check className="text-muted-foreground" />} />
+        <Base.ItemIndicator>
+          <Check className="text-muted-foreground" />
+        </Base.ItemIndicator>
       </span>
     </Base.Item>
   )

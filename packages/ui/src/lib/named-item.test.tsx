@@ -44,6 +44,7 @@ it.each([
   { typed: 'ww', found: 'Won’t do' },
   { typed: 'no', found: 'No' },
   { typed: 'won{ArrowUp}in p', found: 'In progress' },
+  { typed: 'i{Backspace}w', found: 'Waiting for customer' },
 ])('typing "$typed" in a menu or select finds "$found"', async ({ typed, found }) => {
   for (const Popup of [Menu, List]) {
     const { unmount } = await render(<Popup />)

@@ -1,3 +1,4 @@
+import { isInTextField, typesCharacter } from '@quorvel/core/lib/text-field.ts'
 import type { KeyboardEvent } from 'react'
 
 /** A longer pause ends a name. */
@@ -5,39 +6,40 @@ const PAUSE_MS = 1000
 
 let typed = ''
 let typedAt = 0
+let typedIn: Element | undefined
 
 /**
- * Returns what somebody has typed up to this key to find an item of a list without a search field. That is empty for a key that types
- * nothing.
+ * Focuses the item that somebody names by typing, in a menu or list without a search field. Base UI would only look at the first word of
+ * each item, and go on to another item with each letter that doesn't fit.
  */
-export function typedName({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent): string {
-  // After Enter, Backspace or an arrow key, the next letters begin another name.
-  if (key.length > 1 && key !== 'Shift') typed = ''
-  if (key.length !== 1 || ctrlKey || metaKey || altKey) return ''
-  const before = timeStamp - typedAt < PAUSE_MS ? typed : ''
-  // A space alone chooses the focused item. After other letters, it belongs to a name such as "In review", and `words-in-popups.ts`
-  // keeps it from choosing the item.
-  typed = key === ' ' && !before ? '' : before + key.toLowerCase()
+export function focusNamedItem(event: KeyboardEvent & { preventBaseUIHandler?: () => void }): void {
+  const { key, target, currentTarget: list, timeStamp } = event
+  // Shift and AltGr are part of the next letter.
+  if (isInTextField(target) || key === 'Shift' || key === 'AltGraph') return
+  if (list !== typedIn || timeStamp - typedAt > PAUSE_MS) typed = ''
+  // A space alone chooses the focused item. After letters, it belongs to a name such as "In review", and `words-in-popups.ts` keeps it
+  // from choosing the item.
+  if (!typesCharacter(event) && !(key === ' ' && typed)) {
+    // After Enter, Backspace or an arrow key, the next letters begin another name.
+    typed = ''
+    return
+  }
+  typed += key.toLowerCase()
   typedAt = timeStamp
-  return typed
-}
-
-/** The item with this text, so that "no" finds "No" below "None". Or else the first one that begins with it, or has it in a later word. */
-export function itemNamed(items: HTMLElement[], name: string): HTMLElement | undefined {
-  const find = (isNamed: (text: string) => boolean) => items.find((item) => isNamed(item.textContent.toLowerCase()))
-  return (
-    find((text) => text === name) ?? find((text) => text.startsWith(name)) ?? find((text) => text.includes(` ${name}`))
-  )
-}
-
-/**
- * Handles letters in the menus and selects of Base UI, which would only look at the first word of each item, and go on to another item
- * with each letter that doesn't fit.
- */
-export function focusNamedItem(event: KeyboardEvent): void {
-  const name = typedName(event)
-  // Base UI handles the first letter. If it is repeated, it leads to the next item that begins with it.
-  if (new Set(name).size < 2) return
+  typedIn = list
   event.stopPropagation()
-  itemNamed([...event.currentTarget.querySelectorAll<HTMLElement>('[role^=menuitem], [role=option]')], name)?.focus()
+  event.preventBaseUIHandler?.()
+
+  const items = [...list.querySelectorAll<HTMLElement>('[role^=menuitem], [role=option]:not(:disabled)')]
+  // A single letter leads to the next item that begins with it, also if it is repeated at once.
+  const isOneLetter = new Set(typed).size === 1
+  if (isOneLetter) items.push(...items.splice(0, items.indexOf(document.activeElement as HTMLElement) + 1))
+  const find = (isNamed: (text: string) => boolean) => items.find((item) => isNamed(item.textContent.toLowerCase()))
+  const item =
+    // "no" finds "No" below "None".
+    find((text) => text === typed) ??
+    find((text) => text.startsWith(typed)) ??
+    find((text) => text.includes(` ${typed}`)) ??
+    (isOneLetter ? find((text) => text.startsWith(key.toLowerCase())) : undefined)
+  item?.focus()
 }

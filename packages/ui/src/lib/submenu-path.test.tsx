@@ -90,3 +90,11 @@ it('a letter highlights an item of a submenu only if the item begins with it', a
   await userEvent.keyboard('{Backspace}d')
   await expect.element(last).toHaveFocus()
 })
+
+it('letters that led to a submenu are not part of the name of its item', async () => {
+  const { last } = await openSubmenu()
+  await userEvent.keyboard('{ArrowDown}{ArrowLeft}re{ArrowRight}')
+  await expect.element(page.getByRole('menuitem', { name: 'Parent' })).toHaveFocus()
+  await userEvent.keyboard('d')
+  await expect.element(last).toHaveFocus()
+})

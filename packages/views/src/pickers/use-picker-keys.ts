@@ -1,6 +1,6 @@
 import { useNameMatch } from '@quorvel/core/lib/pinyin.ts'
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
-import { itemNamed, typedName } from '@quorvel/ui/lib/named-item.ts'
+import { focusNamedItem } from '@quorvel/ui/lib/named-item.ts'
 import { useLayoutEffect, useRef, useState, type KeyboardEvent, type ReactNode } from 'react'
 import { followScroll } from './long-list.tsx'
 import { HIGHLIGHT_CLASS, isEmptyItem, neighbourOf, rowsIn } from './picker-rows.ts'
@@ -101,10 +101,7 @@ export function usePickerKeys(rows: ReactNode) {
       if (field.current) return
       const direction = directions[event.key]
       if (direction) step(event, document.activeElement as HTMLElement, direction)?.focus()
-      else {
-        const name = typedName(event)
-        if (name) itemNamed(rowsIn(list.current), name)?.focus()
-      }
+      else focusNamedItem(event)
     },
   }
 }

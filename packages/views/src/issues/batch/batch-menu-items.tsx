@@ -406,8 +406,6 @@ export function PropertyEntry({
               // Typing on this item enters the new value, as it does for a property that no selected issue has.
               // The editor of a date has no text field.
               if (type === 'date' || !typesCharacter(event)) return
-              // The menu would keep the letter for its search.
-              event.stopPropagation()
               typeAhead()
               event.currentTarget.click()
             }}
