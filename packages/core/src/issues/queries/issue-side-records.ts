@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query'
+import { ApiError } from '../../api/api-error.ts'
 import { api } from '../../api/client.ts'
 import { issueKeys } from '../keys.ts'
 import { issueUnreadKeys, subscribedIssueKeys } from '../side-keys.ts'
@@ -19,7 +20,8 @@ export const issueCommentThreadOptions = (issueId: string, commentId: string) =>
     queryFn: async () => {
       const comments = await api.listComments(issueId, { thread: commentId })
       // Throws, because an empty thread would look as if nobody had written anything.
-      if (!comments.some(({ id }) => id === commentId)) throw new Error('Comment not found in thread')
+      if (!comments.some(({ id }) => id === commentId))
+        throw new ApiError('Comment not found in thread', 404, 'Not Found')
       return comments
     },
     enabled: issueId !== '' && commentId !== '',

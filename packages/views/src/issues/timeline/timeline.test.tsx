@@ -383,7 +383,7 @@ it('looks for the thread of an old comment that a notification names, but not fo
   expect(listComments).not.toHaveBeenCalled()
 
   await screen.rerender(<TimelinePage key="gone" highlightCommentId="gone" />)
-  await expect.element(page.getByText('Could not load the comments')).toBeVisible()
+  await expect.element(page.getByText('The comment is no longer available')).toBeVisible()
 })
 
 it('keeps the place of a reply that somebody is writing when its comment is deleted, until the text is gone', async () => {

@@ -1,3 +1,4 @@
+import { hasStatus } from '@quorvel/core/api/api-error.ts'
 import { useFailureText } from '@quorvel/core/api/use-failure-text.ts'
 import { wordlessFailure } from '@quorvel/core/api/wordless-failure.ts'
 import {
@@ -55,7 +56,8 @@ export function useIssueTimeline(issueId: string, userId: string | undefined, fo
 
   const { threadError } = data
   useEffect(() => {
-    if (threadError) toast.error(t(($) => $.detail.comments_load_failed))
+    if (hasStatus(threadError, 404)) toast.info(t(($) => $.source_context.source_unavailable))
+    else if (threadError) toast.error(t(($) => $.detail.comments_load_failed))
   }, [threadError, t])
 
   const actions = useMemo(() => {
