@@ -12,15 +12,19 @@ interface KeptTextProps {
   text: { title: string; content: string }
   defaultOpen?: boolean
   actions?: ReactNode
+  /** Without it, the text can only be read and copied. */
+  onChange?: (text: string) => void
 }
 
 /** If the page has vanished under somebody who is writing, the next letters would act as shortcuts. */
 const followVanishedText = (field: HTMLTextAreaElement | null) => {
-  if (textInUse()?.element.isConnected === false) field?.focus()
+  if (!field || textInUse()?.element.isConnected !== false) return
+  field.focus()
+  field.setSelectionRange(field.value.length, field.value.length)
 }
 
-/** Unsaved text that can only be read and copied. */
-export const KeptText = ({ label, text: { title, content }, defaultOpen, actions }: KeptTextProps) => (
+/** Unsaved text that can't be saved where it was written. */
+export const KeptText = ({ label, text: { title, content }, defaultOpen, actions, onChange }: KeptTextProps) => (
   <Collapsible defaultOpen={defaultOpen} className="w-full rounded-lg border border-border text-left">
     <div className="flex items-center gap-2 py-1 pr-1 pl-2">
       <CollapsibleTrigger className="group flex min-h-7 min-w-0 flex-1 items-center gap-1.5 text-label text-muted-foreground hover:text-foreground">
@@ -37,9 +41,10 @@ export const KeptText = ({ label, text: { title, content }, defaultOpen, actions
       <div className="px-2 pb-2">
         <Textarea
           ref={followVanishedText}
-          readOnly
+          readOnly={!onChange}
           aria-label={label}
           value={[title, content].filter(Boolean).join('\n\n')}
+          onChange={({ target }) => onChange?.(target.value)}
           className="max-h-80 overflow-y-auto"
         />
       </div>
@@ -49,16 +54,14 @@ export const KeptText = ({ label, text: { title, content }, defaultOpen, actions
 
 /** `KeptText` with a button that discards it. */
 export function DiscardableText({
-  text,
-  defaultOpen,
   onDiscard,
-}: Pick<KeptTextProps, 'text' | 'defaultOpen'> & { onDiscard: () => void }) {
+  ...props
+}: Pick<KeptTextProps, 'text' | 'defaultOpen' | 'onChange'> & { onDiscard: () => void }) {
   const { t } = useT('docs')
   return (
     <KeptText
-      defaultOpen={defaultOpen}
+      {...props}
       label={t(($) => $.editor.kept_text)}
-      text={text}
       actions={
         <Button variant="ghost" size="sm" onClick={onDiscard}>
           {t(($) => $.editor.discard_kept_text)}

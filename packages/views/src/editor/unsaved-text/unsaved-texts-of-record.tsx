@@ -7,20 +7,36 @@ const isOfRecord = (key: string, id: string) => key.split(':')[1] === id
 
 /**
  * What the person was writing in an issue or project when somebody deleted it: title, description and comments. The
- * texts can be copied and discarded.
+ * texts can be finished, copied and discarded.
  */
 export function UnsavedTextsOfRecord({ id }: { id: string }) {
-  const { texts, drop } = useUnsavedTextStore()
-  const { drafts, clearDraft } = useCommentDraftStore()
+  const { texts, keep, drop } = useUnsavedTextStore()
+  const { drafts, setDraft, clearDraft } = useCommentDraftStore()
   const found = [
-    ...Object.entries(texts).map(([key, { text }]) => ({ key, text, discard: drop })),
-    ...Object.entries(drafts).map(([key, { content }]) => ({ key, text: content, discard: clearDraft })),
+    ...Object.entries(texts).map(([key, { text, base }]) => ({
+      key,
+      text,
+      change: (next: string) => keep(key, { text: next, base }),
+      discard: drop,
+    })),
+    ...Object.entries(drafts).map(([key, { content, base }]) => ({
+      key,
+      text: content,
+      change: (next: string) => setDraft(key, next, base),
+      discard: clearDraft,
+    })),
   ].filter(({ key, text }) => isOfRecord(key, id) && text.trim() !== '')
   if (found.length === 0) return null
   return (
     <div className="mt-4 flex w-full max-w-150 flex-col gap-3">
-      {found.map(({ key, text, discard }) => (
-        <DiscardableText key={key} defaultOpen text={{ title: '', content: text }} onDiscard={() => discard(key)} />
+      {found.map(({ key, text, change, discard }) => (
+        <DiscardableText
+          key={key}
+          defaultOpen
+          text={{ title: '', content: text }}
+          onChange={change}
+          onDiscard={() => discard(key)}
+        />
       ))}
     </div>
   )
