@@ -38,13 +38,15 @@ export default function DashboardPage() {
   const { t } = useT('usage')
   const locale = useLocale()
   const [selectedDays, setDays] = useRestoredState('usage-days', 30)
-  const [project, setProject] = useRestoredState('usage-project', ALL_PROJECTS)
+  const [projectId, setProject] = useRestoredState('usage-project', ALL_PROJECTS)
   const [squad, setSquad] = useRestoredState('usage-squad', ALL_SQUADS)
   const [tab, setTab] = useRestoredState<'usage' | 'errors'>('usage-tab', 'usage')
   const scrollKey = `usage:${tab}`
   const restoreScroll = useRestoredScrollRef(scrollKey)
-  const scope = { days: effectiveRange(selectedDays), project, squad }
   const directory = useUsageDirectory()
+  // The selected project can have been deleted since the last visit.
+  const project = directory.projects.find(({ id }) => id === projectId)?.id ?? ALL_PROJECTS
+  const scope = { days: effectiveRange(selectedDays), project, squad }
   const { tz, dailyUsage, agentUsage, runTime, dailyRuns, failures } = useDashboardParts(scope)
   const parts = [dailyUsage, agentUsage, runTime, dailyRuns, failures]
   const { tzLabel, updatedLabel } = useDataFreshness(
