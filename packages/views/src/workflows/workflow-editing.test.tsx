@@ -172,10 +172,17 @@ it('keeps the focus in the text of somebody who loses the right to change it whi
   useWorkflowDraftStore.getState().dropDraft('shared')
 })
 
-it('types the name of a new workflow at once', async () => {
-  await show(<WorkflowEditorPage workflow={undefined} {...opened} />, { workflows: [shared], projects })
+it('types the name of a new workflow at once, but doesn’t replace one that was typed before', async () => {
+  const open = () => show(<WorkflowEditorPage workflow={undefined} {...opened} />, { workflows: [shared], projects })
+  const { unmount } = await open()
   await userEvent.keyboard('Release')
-  await expect.element(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Release')
+  const name = page.getByRole('textbox', { name: 'Name' })
+  await expect.element(name).toHaveValue('Release')
+  await unmount()
+  await open()
+  await expect.element(name).toHaveValue('Release')
+  await userEvent.keyboard('x')
+  await expect.element(name).toHaveValue('Release')
   await page.getByRole('button', { name: 'Discard changes' }).click()
 })
 

@@ -183,7 +183,7 @@ export function WorkflowEditorPage({
           <Field>
             <FieldLabel htmlFor={nameId}>{t(($) => $.workflows.editor.name)}</FieldLabel>
             <Input
-              ref={workflow ? undefined : focusOnMount}
+              ref={workflow || editor.isChanged ? undefined : focusOnMount}
               id={nameId}
               maxLength={MAX_NAME_LENGTH}
               {...lockedField(!canEdit || isDefault)}
