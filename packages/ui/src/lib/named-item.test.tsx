@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import '../styles.css'
 import { Button } from '../components/button.tsx'
 import {
   DropdownMenu,
@@ -54,4 +55,22 @@ it.each([
     await expect.poll(focusedItem).toBe(found)
     await unmount()
   }
+})
+
+it('finds a name beside an avatar with its first letter', async () => {
+  await render(
+    <DropdownMenu defaultOpen>
+      <DropdownMenuContent>
+        {['Larkfield', 'Lighthouse'].map((name) => (
+          <DropdownMenuItem key={name}>
+            <span>{name[0]}</span>
+            {name}
+          </DropdownMenuItem>
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>,
+  )
+  await expect.poll(() => document.activeElement?.role).toMatch(/^menu/)
+  await userEvent.keyboard('lig')
+  await expect.poll(focusedItem).toBe('LLighthouse')
 })

@@ -31,15 +31,18 @@ export function focusNamedItem(event: KeyboardEvent & { preventBaseUIHandler?: (
   event.preventBaseUIHandler?.()
 
   const items = [...list.querySelectorAll<HTMLElement>('[role^=menuitem], [role=option]:not(:disabled)')]
-  // A single letter leads to the next item that begins with it, also if it is repeated at once.
-  const isOneLetter = new Set(typed).size === 1
-  if (isOneLetter) items.push(...items.splice(0, items.indexOf(document.activeElement as HTMLElement) + 1))
-  const find = (isNamed: (text: string) => boolean) => items.find((item) => isNamed(item.textContent.toLowerCase()))
+  // Between a name and the avatar or number beside it, `innerText` has a line break.
+  const textOf = (item: HTMLElement) => item.innerText.toLowerCase().replaceAll('\n', ' ')
+  const find = (isNamed: (text: string) => boolean) => items.find((item) => isNamed(textOf(item)))
+  const findStart = (start: string) => find((text) => text.startsWith(start))
+  // A letter alone leads to the next item that begins with it, also if it is repeated at once.
+  if (new Set(typed).size === 1) {
+    items.push(...items.splice(0, items.indexOf(document.activeElement as HTMLElement) + 1))
+    ;(findStart(typed) ?? findStart(key.toLowerCase()))?.focus()
+    return
+  }
+  // "no" finds "No" below "None", and "review" finds "In review".
   const item =
-    // "no" finds "No" below "None".
-    find((text) => text === typed) ??
-    find((text) => text.startsWith(typed)) ??
-    find((text) => text.includes(` ${typed}`)) ??
-    (isOneLetter ? find((text) => text.startsWith(key.toLowerCase())) : undefined)
+    find((text) => `${text} `.startsWith(`${typed} `)) ?? findStart(typed) ?? find((text) => text.includes(` ${typed}`))
   item?.focus()
 }
