@@ -62,7 +62,7 @@ it('grows to the whole page and back to its least size, and can be dragged out o
   const corner = screen.container.querySelector('[data-chat-resize=corner]')!
   corner.setPointerCapture = () => {}
   const point = (type: string, clientX: number, clientY: number) =>
-    new PointerEvent(type, { clientX, clientY, bubbles: true, cancelable: true })
+    new PointerEvent(type, { clientX, clientY, buttons: type === 'pointerup' ? 0 : 1, bubbles: true, cancelable: true })
   corner.dispatchEvent(point('pointerdown', 100, 100))
   document.dispatchEvent(point('pointermove', 220, 900))
   document.dispatchEvent(point('pointerup', 220, 900))
