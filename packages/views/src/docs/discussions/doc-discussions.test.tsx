@@ -9,6 +9,7 @@ import { page, userEvent } from 'vitest/browser'
 import { makeTask } from '../../actors/actors.test-support.tsx'
 import { ContentEditor } from '../../editor/content-editor.tsx'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
+import { ScrollRestorationContext } from '../../platform/scroll-restoration.tsx'
 import { DocDiscussions, useDiscussionsState, type DiscussionsState } from './doc-discussions.tsx'
 
 const message = (id: string, fields: Partial<DocComment>): DocComment => ({
@@ -127,20 +128,25 @@ it('focuses the reply field of a discussion opened in the panel, but not of one 
   await expect.element(page.getByRole('textbox', { name: 'Text' })).toHaveFocus()
 })
 
-it('scrolls to the passage of a discussion far down in a long text', async () => {
+it.each([
+  { opened: 'by its address', threadId: 'ferry', leftId: 'gone', scrolls: true },
+  { opened: 'again with its page', threadId: null, leftId: 'ferry', scrolls: false },
+])('scrolls to the passage of a discussion opened $opened: $scrolls', async ({ threadId, leftId, scrolls }) => {
   const lines = 'Some words.\n\n'.repeat(600)
+  const text = (
+    <div className="h-96 overflow-y-auto">
+      <ContentEditor defaultValue={`${lines}Marit takes the last ferry.\n\n${lines}`} />
+    </div>
+  )
   await show(
-    <Page
-      threadId="ferry"
-      text={
-        <div className="h-96 overflow-y-auto">
-          <ContentEditor defaultValue={`${lines}Marit takes the last ferry.\n\n${lines}`} />
-        </div>
-      }
-    />,
+    <ScrollRestorationContext value={{ get: () => undefined, getViewState: () => leftId }}>
+      <Page {...{ threadId, text }} />
+    </ScrollRestorationContext>,
     { server: createServer() },
   )
-  await expect.element(page.getByText('Marit takes')).toBeInViewport()
+  await expect.poll(() => CSS.highlights.get('doc-discussion-active')?.size).toBe(1)
+  const passage = expect.element(page.getByText('Marit takes'))
+  await (scrolls ? passage : passage.not).toBeInViewport()
 })
 
 it('resolves a discussion, and opens it again with its reply field', async () => {

@@ -20,6 +20,8 @@ import { useDocThreads } from './use-doc-threads.ts'
 export interface DiscussionsState {
   isOpen: boolean
   activeId?: string | undefined
+  /** The discussion that was open when the page was left. The page restores its scroll position, so it doesn't show the passage. */
+  restoredId?: string | undefined
   /** The passage of an unsent discussion. Kept until it is sent or cancelled, even while the panel or page is closed. */
   draft?: DocAnchor | undefined
 }
@@ -36,14 +38,14 @@ export function useDiscussionsState(docId: string, threadId: string | null): [Di
   const write = useViewStateWriter()
   const [state, setState] = useState<DiscussionsState>(() => {
     const draft = unsentPassage(docId)
-    return { isOpen: (restoredId ?? draft) !== undefined, activeId: restoredId, draft }
+    return { isOpen: (restoredId ?? draft) !== undefined, activeId: restoredId, restoredId, draft }
   })
   useEffect(() => write('discussion', state.activeId), [write, state.activeId])
   const change = useCallback<ChangeDiscussions>((next) => setState((held) => ({ ...held, ...next })), [])
   const [lastThreadId, setLastThreadId] = useState<string | null>(null)
   if (threadId !== lastThreadId) {
     setLastThreadId(threadId)
-    if (threadId) change({ isOpen: true, activeId: threadId })
+    if (threadId) change({ isOpen: true, activeId: threadId, restoredId: undefined })
   }
   return [state, change]
 }
@@ -87,7 +89,7 @@ export const DocDiscussions = memo(function DocDiscussions(props: DocDiscussions
   const { missing, threadAt, reveal } = useDocCommentHighlights(rootRef, painted, activeId ?? DRAFT_ID, bodyKey)
 
   /** The discussion whose passage was scrolled to. That has to wait if the page opens with a discussion, until its text has loaded. */
-  const revealedId = useRef<string>(undefined)
+  const revealedId = useRef(state.restoredId)
   const revealActive = useEffectEvent((id: string | undefined, _bodyKey: string, _painted: unknown) => {
     if (id === undefined) revealedId.current = undefined
     else if (revealedId.current !== id && reveal(id)) revealedId.current = id
