@@ -2,7 +2,7 @@ import { QueryClient } from '@tanstack/react-query'
 import { expect, it, onTestFinished } from 'vitest'
 import { useFakeApi } from '../../issues/testing/fake-api.ts'
 import { getRequestWorkspace, setCurrentWorkspace } from '../../platform/workspace-identity.ts'
-import { agentBuilderSessionListOptions, saveBuilderDraft } from './builder-sessions.ts'
+import { agentBuilderSessionListOptions, agentBuilderSessionOptions, saveBuilderDraft } from './builder-sessions.ts'
 import type { StoredAgentDraft } from './stored-agent-draft.ts'
 
 it('saves the last draft in its own workspace, although the window has switched to another one', async () => {
@@ -28,4 +28,13 @@ it('saves the last draft in its own workspace, although the window has switched 
     ['Fox and owl', 'acme'],
     ['list', 'acme'],
   ])
+})
+
+it('shows the last draft at once when its conversation is opened again, also while another tab has it open', async () => {
+  const client = new QueryClient()
+  useFakeApi({ saveAgentBuilderDraft: async () => {} })
+  const { queryKey } = agentBuilderSessionOptions('w1', 'c')
+  client.setQueryData(queryKey, { session_id: 'c', runtime_id: 'r', draft: { name: 'Fox' } })
+  await saveBuilderDraft(client, 'w1', 'c', { name: 'Fox and owl' } as StoredAgentDraft)
+  expect(client.getQueryData(queryKey)).toMatchObject({ draft: { name: 'Fox and owl' } })
 })

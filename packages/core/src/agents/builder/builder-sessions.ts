@@ -43,8 +43,14 @@ export function saveBuilderDraft(
   sessionId: string,
   draft: StoredAgentDraft,
 ): Promise<void> {
-  writeEntry<AgentBuilderSession[]>(client, agentBuilderSessionKeys.list(ws), (held) =>
-    held?.map((session) => (session.session_id === sessionId ? { ...session, draft: { ...draft } } : session)),
+  const withDraft = (session: AgentBuilderSession) =>
+    session.session_id === sessionId ? { ...session, draft: { ...draft } } : session
+  writeEntry<AgentBuilderSession[]>(client, agentBuilderSessionKeys.list(ws), (held) => held?.map(withDraft))
+  // Another tab can keep this entry alive. Without the new draft, the next page of the conversation would start from the old one.
+  writeEntry<AgentBuilderSession | null>(
+    client,
+    agentBuilderSessionKeys.one(ws, sessionId),
+    (held) => held && withDraft(held),
   )
   const before = saves.get(sessionId)
   const here = api.here()
