@@ -4,7 +4,10 @@ import { create } from 'zustand'
 /** The path of the page that is currently rendered. While a page loads, this differs from the active tab's URL. */
 export const useRenderedRouteStore = create(() => ({ pathname: '' }))
 
-/** Records that the page at this address is rendered. `interrupted-text.ts`, developer tools and journeys find the address at the document element. */
+/**
+ * Records that the page at this address is rendered. `interrupted-text.ts`, developer tools and journeys find the address at the document
+ * element.
+ */
 export function useReportRenderedRoute(pathname: string, search: string): void {
   // Layout effects, so that the side panel changes in the same paint as the page.
   useLayoutEffect(() => useRenderedRouteStore.setState({ pathname }), [pathname])

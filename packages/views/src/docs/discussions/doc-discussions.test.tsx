@@ -145,8 +145,7 @@ it.each([
     { server: createServer() },
   )
   await expect.poll(() => CSS.highlights.get('doc-discussion-active')?.size).toBe(1)
-  const passage = expect.element(page.getByText('Marit takes'))
-  await (scrolls ? passage : passage.not).toBeInViewport()
+  await expect.poll(() => document.querySelector('.h-96')!.scrollTop > 0).toBe(scrolls)
 })
 
 it('resolves a discussion, and opens it again with its reply field', async () => {
