@@ -19,8 +19,8 @@ function rememberText(): void {
   let text = focusOrigin(textInUse()?.element ?? document.activeElement)
   // The palette or menu that opens the next page has taken the focus from the text.
   while (text && (portalOf(text.element) || !isInTextField(text.element))) text = text.before
-  // Whoever has only read or copied a text isn't writing there. If they have written before, that place is kept.
-  if (text && !hasChanges(text.element)) return
+  // Whoever has only read or copied a text, or changed a title, isn't writing there. If they have written before, that place is kept.
+  if (text && (text.element.ariaMultiLine === 'false' || !hasChanges(text.element))) return
   interrupted.delete(shownPage())
   if (!text) return
   const { editor, selectionStart } = text.element as Text
