@@ -19,12 +19,14 @@ function rememberText(): void {
   let text = focusOrigin(textInUse()?.element ?? document.activeElement)
   // The palette or menu that opens the next page has taken the focus from the text.
   while (text && (portalOf(text.element) || !isInTextField(text.element))) text = text.before
-  // Whoever has only read or copied a text, or changed a title, isn't writing there. If they have written before, that place is kept.
-  if (text && (text.element.ariaMultiLine === 'false' || !hasChanges(text.element))) return
+  const last = interrupted.get(shownPage())
   interrupted.delete(shownPage())
-  if (!text) return
+  // A title is finished when somebody leaves it.
+  if (!text || text.element.ariaMultiLine === 'false') return
   const { editor, selectionStart } = text.element as Text
   const name = nameOf(text.element)
+  // Whoever has only read or copied a text isn't writing there, unless they have just come back to it.
+  if (!hasChanges(text.element) && name !== last?.name) return
   const index = textsNamed(name).indexOf(text.element)
   interrupted.set(shownPage(), { name, index, caret: editor ? editor.state.selection.head : selectionStart })
 }
