@@ -12,12 +12,12 @@ type InitialFocus = Popover.Popup.Props['initialFocus']
  * - Base UI moves the focus only in the next frame, so keys that are pressed right after opening the popup would go to
  *   the element behind it, or be shortcuts of the page. Here the focus moves at once.
  * - Base UI also moves the focus when the popup's page was hidden and is shown again. Here, a text field that already has
- *   the focus keeps it.
+ *   the focus keeps it. Without one, the popup gets the focus, so that typing doesn't replace the text of its first field.
  */
 export function useInitialFocus(initialFocus: InitialFocus, popup: RefObject<HTMLElement | null>): InitialFocus {
   const isShownAgain = useIsShownAgain()
   return (interactionType) => {
-    if (isShownAgain.current && isInTextField(document.activeElement)) return false
+    if (isShownAgain.current) return isInTextField(document.activeElement) ? false : popup.current
     const given = typeof initialFocus === 'function' ? initialFocus(interactionType) : initialFocus
     const wanted = given && typeof given === 'object' && 'current' in given ? given.current : given
     if (wanted === false) return false

@@ -287,3 +287,31 @@ it('goes on in the text of a popover whose page was hidden and is shown again', 
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
   await expect.element(branch).toHaveFocus()
 })
+
+it('leaves the name in a dialog alone whose page is shown again while a button there had the focus', async () => {
+  const screen = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <Dialog>
+        <DialogTrigger render={<Button>Open</Button>} />
+        <DialogContent>
+          <DialogTitle>New property</DialogTitle>
+          <Input aria-label="Name" />
+          <Button>Choice</Button>
+        </DialogContent>
+      </Dialog>
+    </Activity>
+  )
+  const { rerender } = await render(screen('visible'))
+  await page.getByRole('button', { name: 'Open' }).click()
+  const name = page.getByRole('textbox', { name: 'Name' })
+  await expect.element(name).toHaveFocus()
+  await userEvent.keyboard('Size{Tab}')
+  await expect.element(page.getByRole('button', { name: 'Choice' })).toHaveFocus()
+  await rerender(screen('hidden'))
+  // The browser does that for a page that is hidden with its dialogs.
+  ;(document.activeElement as HTMLElement).blur()
+  await rerender(screen('visible'))
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+  await userEvent.keyboard('x')
+  expect(name.element()).toHaveValue('Size')
+})
