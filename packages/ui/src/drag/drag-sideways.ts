@@ -35,10 +35,8 @@ export function dragSideways(press: PointerEvent<HTMLElement>, { onStart, onMove
       onMove(distance)
     },
     drop: end,
-    cancel() {
-      if (isMoving) onMove(0)
-      end()
-    },
+    cancel: end,
   })
+  edge.addEventListener('lostpointercapture', end, { signal: drag.signal })
   edge.setPointerCapture(pointerId)
 }

@@ -96,10 +96,7 @@ export function useChatResize(windowRef: RefObject<HTMLElement | null>) {
           setChatSize(next.width, next.height)
         },
         drop: end,
-        cancel() {
-          setChatSize(renderWidth, renderHeight)
-          end()
-        },
+        cancel: end,
       })
     },
     [renderWidth, renderHeight, setChatSize],
