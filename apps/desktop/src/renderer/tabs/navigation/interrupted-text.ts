@@ -34,7 +34,10 @@ function rememberText(): void {
 /** Returns false if the text isn't there yet, or is empty because it was sent meanwhile. */
 function goOnWriting(): boolean {
   const place = interrupted.get(shownPage())
-  if (!place) return true
+  const { activeElement } = document
+  // Whoever is writing beside the page, such as in the floating chat, goes on there. A page that was left can still have the focus.
+  if (!place || (isInTextField(activeElement) && !isInPage(activeElement) && activeElement!.checkVisibility()))
+    return true
   const text = textsNamed(place.name)[place.index] as Text | undefined
   if (!text || !(text.value ?? text.textContent)) return false
   if (text.editor) return text.editor.commands.focus(place.caret, { scrollIntoView: false })
