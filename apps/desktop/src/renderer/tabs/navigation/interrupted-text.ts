@@ -69,5 +69,6 @@ export function keepInterruptedText(): void {
     const isOpen = shownPage() !== left && !portalOf(document.activeElement!)
     if (lastInput() !== input || (isOpen && goOnWriting())) observer?.disconnect()
   })
-  observer.observe(document.body, { childList: true, subtree: true })
+  // Settings change before their address does.
+  observer.observe(document.documentElement, { childList: true, subtree: true, attributeFilter: ['data-page'] })
 }
