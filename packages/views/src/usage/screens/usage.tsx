@@ -10,7 +10,7 @@ import { Segmented } from '@quorvel/ui/components/segmented.tsx'
 import { ChartColumn } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { LoadFailed } from '../../layout/collection-list/collection-page-state.tsx'
-import { useRestoredState, useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
+import { useRestoredScrollRef } from '../../platform/scroll-restoration.tsx'
 import { KpiCard } from '../../runtimes/components/kpi-card.tsx'
 import { dimsForDays } from '../charts/dim-segmented.tsx'
 import { DashboardSkeleton } from '../dashboard/dashboard-skeleton.tsx'
@@ -37,16 +37,14 @@ import {
 export default function DashboardPage() {
   const { t } = useT('usage')
   const locale = useLocale()
-  const [selectedDays, setDays] = useRestoredState('usage-days', 30)
-  const [projectId, setProject] = useRestoredState('usage-project', ALL_PROJECTS)
-  const [squad, setSquad] = useRestoredState('usage-squad', ALL_SQUADS)
-  const [tab, setTab] = useRestoredState<'usage' | 'errors'>('usage-tab', 'usage')
+  const [selectedDays, setDays] = useState(30)
+  const [project, setProject] = useState(ALL_PROJECTS)
+  const [squad, setSquad] = useState(ALL_SQUADS)
+  const [tab, setTab] = useState<'usage' | 'errors'>('usage')
   const scrollKey = `usage:${tab}`
   const restoreScroll = useRestoredScrollRef(scrollKey)
-  const directory = useUsageDirectory()
-  // The selected project can have been deleted since the last visit.
-  const project = directory.projects.find(({ id }) => id === projectId)?.id ?? ALL_PROJECTS
   const scope = { days: effectiveRange(selectedDays), project, squad }
+  const directory = useUsageDirectory()
   const { tz, dailyUsage, agentUsage, runTime, dailyRuns, failures } = useDashboardParts(scope)
   const parts = [dailyUsage, agentUsage, runTime, dailyRuns, failures]
   const { tzLabel, updatedLabel } = useDataFreshness(
