@@ -3,7 +3,7 @@ const running = new Set<Promise<unknown>>()
 /** How long closing a window may wait for the server. */
 const RESPONSE_LIMIT_MS = 3000
 
-/** Registers a request that changes something on the server, or other work whose result has to be stored. */
+/** Registers work for which closing the window should wait, such as a request that changes something on the server. */
 export function addRunningWrite(request: Promise<unknown>): void {
   running.add(request)
   const remove = () => running.delete(request)

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent } from 'react'
 
 interface KeyDownOptions {
-  /** Whether `onKey` gets the keys before the focused element and the page's other shortcuts. */
+  /** Calls `onKey` in the capture phase, so before the handlers of the focused element and of other shortcuts. */
   first?: boolean
   disabled?: boolean
 }
 
-/** Calls `onKey` for each key that is pressed in the window, unless something nearer to the focus has stopped the event. */
+/** Calls `onKey` for each `keydown` event that reaches the document. */
 export function useKeyDown(
   onKey: (event: KeyboardEvent) => void,
   { first = false, disabled = false }: KeyDownOptions = {},

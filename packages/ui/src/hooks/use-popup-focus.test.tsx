@@ -308,7 +308,7 @@ it('leaves the name in a dialog alone whose page is shown again while a button t
   await userEvent.keyboard('Size{Tab}')
   await expect.element(page.getByRole('button', { name: 'Choice' })).toHaveFocus()
   await rerender(screen('hidden'))
-  // The browser does that for a page that is hidden with its dialogs.
+  // Hiding a tab's page takes the focus from its dialog, but hiding only this component doesn't.
   ;(document.activeElement as HTMLElement).blur()
   await rerender(screen('visible'))
   for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)

@@ -6,7 +6,10 @@ import type { KeyboardEvent, SyntheticEvent } from 'react'
  */
 export const stopPropagation = (event: SyntheticEvent): void => event.stopPropagation()
 
-/** For a text field in a row that reacts to keys. Shortcuts with Ctrl or Cmd, such as the one of the palette, still reach the window. */
+/**
+ * For a text field in a row that handles keys itself, so that typing in the field doesn't trigger them. Shortcuts with Ctrl or Cmd, such as
+ * Ctrl+K, still reach the window.
+ */
 export const keepKeysFromRow = (event: KeyboardEvent): void => {
   const isShortcut = (event.ctrlKey || event.metaKey) && /^\S$/.test(event.key)
   if (!isShortcut) event.stopPropagation()

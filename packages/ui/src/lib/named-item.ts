@@ -1,7 +1,7 @@
 import { isInTextField, typesCharacter } from '@quorvel/core/lib/text-field.ts'
 import type { KeyboardEvent } from 'react'
 
-/** A longer pause ends a name. */
+/** After a longer pause, the next letter begins a new name. */
 const PAUSE_MS = 1000
 
 let typed = ''
@@ -9,18 +9,18 @@ let typedAt = 0
 let typedIn: Element | undefined
 
 /**
- * Focuses the item that somebody names by typing, in a menu or list without a search field. Base UI would only look at the first word of
- * each item, and go on to another item with each letter that doesn't fit.
+ * Handles typing in a menu or list without a search field: focuses the item whose name is typed. Base UI's own search compares only the
+ * start of each name, and jumps to another item when a letter doesn't match.
  */
 export function focusNamedItem(event: KeyboardEvent & { preventBaseUIHandler?: () => void }): void {
   const { key, target, currentTarget: list, timeStamp } = event
-  // Shift and AltGr are part of the next letter.
+  // Shift and AltGr are held to type the next letter, so they don't end the name.
   if (isInTextField(target) || key === 'Shift' || key === 'AltGraph') return
   if (list !== typedIn || timeStamp - typedAt > PAUSE_MS) typed = ''
-  // A space alone chooses the focused item. After letters, it belongs to a name such as "In review", and `words-in-popups.ts` keeps it
-  // from choosing the item.
+  // A space chooses the focused item, except after a letter: it is then part of a name such as "In review", and `words-in-popups.ts`
+  // prevents the choice.
   if (!typesCharacter(event) && !(key === ' ' && typed)) {
-    // After Enter, Backspace or an arrow key, the next letters begin another name.
+    // Enter, Backspace and the arrow keys end the name.
     typed = ''
     return
   }
@@ -31,17 +31,18 @@ export function focusNamedItem(event: KeyboardEvent & { preventBaseUIHandler?: (
   event.preventBaseUIHandler?.()
 
   const items = [...list.querySelectorAll<HTMLElement>('[role^=menuitem], [role=option]:not(:disabled)')]
-  // Between a name and the avatar or number beside it, `innerText` has a line break.
+  // `innerText` has a line break between a name and an avatar or number beside it.
   const textOf = (item: HTMLElement) => item.innerText.toLowerCase().replaceAll('\n', ' ')
   const find = (isNamed: (text: string) => boolean) => items.find((item) => isNamed(textOf(item)))
   const findStart = (start: string) => find((text) => text.startsWith(start))
-  // A letter alone leads to the next item that begins with it, also if it is repeated at once.
+  // The same letter, typed once or repeatedly, goes to the next item that begins with it.
   if (new Set(typed).size === 1) {
     items.push(...items.splice(0, items.indexOf(document.activeElement as HTMLElement) + 1))
     ;(findStart(typed) ?? findStart(key.toLowerCase()))?.focus()
     return
   }
-  // "no" finds "No" below "None", and "review" finds "In review".
+  // Prefer an item that begins with the whole word, so that "no" finds "No" and not "None". Then try the start of the name, and last the
+  // start of a later word, so that "review" finds "In review".
   const item =
     find((text) => `${text} `.startsWith(`${typed} `)) ?? findStart(typed) ?? find((text) => text.includes(` ${typed}`))
   item?.focus()

@@ -60,7 +60,7 @@ export function useViewStateWriter(): (entryKey: string, value: unknown) => void
   return useCallback((entryKey, value) => adapter?.setViewState?.(entryKey, value), [adapter])
 }
 
-/** Like `useState`, but a page still has the value when somebody returns to it in the same tab. */
+/** Like `useState`, but the value is restored when the person leaves the page and returns to it in the same tab. */
 export function useRestoredState<Value>(entryKey: string, initial: Value) {
   const restored = useRestoredViewState(entryKey) as Value | undefined
   const write = useViewStateWriter()

@@ -11,11 +11,12 @@ interface NavigateEvent extends Event {
   navigationType: string
 }
 
-/** Leaves the text in use, because some texts are only saved then. Their request starts after this task. */
+/** Takes the focus from the text field in use, because some fields save their text only when they lose the focus. */
 function leaveText(): void {
   const { activeElement: text } = document
   if (!(text instanceof HTMLElement) || !isInTextField(text)) return
   text.blur()
+  // The field sends its request a moment later. Without this entry, `waitForRunningWrites` would find nothing to wait for.
   addRunningWrite(Promise.resolve())
 }
 
@@ -24,7 +25,7 @@ function leaveText(): void {
  * a later task, because the system ignores a second attempt to close the window until the first one has been prevented.
  */
 function askBefore(close: () => void): boolean {
-  // Transcribing the recording is one of the running writes.
+  // Ends a dictation. `waitForRunningWrites` then waits until the recording has been transcribed.
   stopVoice(false)
   if (hasSessionToken() && askBeforeDiscarding(() => setTimeout(close), 'window')) return true
   leaveText()

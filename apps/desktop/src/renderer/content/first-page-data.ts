@@ -44,7 +44,7 @@ export function useFirstPageData(): boolean {
  * for them before their role is known.
  */
 export function WorkspaceIdMemory() {
-  // Not a prop: while the workspace changes, the parent can still have the last one's slug.
+  // The slug isn't a prop, because the parent can still pass the previous workspace's slug when `id` has already changed.
   const slug = useSyncExternalStore(subscribeToCurrentSlug, getCurrentSlug) ?? ''
   const id = useWorkspaceId()
   const { role } = useCurrentMember(id)

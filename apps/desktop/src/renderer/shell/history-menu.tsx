@@ -55,8 +55,8 @@ function focusHistoryButton(opener: HTMLElement): void {
 }
 
 /**
- * The menu has no trigger element, after which its first item would get the focus. The arrow keys only go on from an item
- * that the menu has registered, which it does at the end of this render.
+ * Focuses the menu's first item. Base UI only does that for menus with a trigger element. Waits until the menu has registered the
+ * item, because the first arrow key would do nothing otherwise.
  */
 const focusFirst = (item: HTMLElement | null) => queueMicrotask(() => focusOnMount(item))
 

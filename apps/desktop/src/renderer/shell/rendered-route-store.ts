@@ -5,8 +5,8 @@ import { create } from 'zustand'
 export const useRenderedRouteStore = create(() => ({ pathname: '' }))
 
 /**
- * Records that the page at this address is rendered. `interrupted-text.ts`, developer tools and journeys find the address at the document
- * element.
+ * Stores the address of the rendered page. The document element has it as `data-page`, for `interrupted-text.ts`, developer tools and
+ * journeys.
  */
 export function useReportRenderedRoute(pathname: string, search: string): void {
   // Layout effects, so that the side panel changes in the same paint as the page.

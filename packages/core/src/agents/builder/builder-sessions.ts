@@ -46,7 +46,7 @@ export function saveBuilderDraft(
   const withDraft = (session: AgentBuilderSession) =>
     session.session_id === sessionId ? { ...session, draft: { ...draft } } : session
   writeEntry<AgentBuilderSession[]>(client, agentBuilderSessionKeys.list(ws), (held) => held?.map(withDraft))
-  // Another tab can keep this entry alive. Without the new draft, the next page of the conversation would start from the old one.
+  // If another tab has the conversation open, this entry stays in the cache, and the next page that opens the conversation starts from it.
   writeEntry<AgentBuilderSession | null>(
     client,
     agentBuilderSessionKeys.one(ws, sessionId),

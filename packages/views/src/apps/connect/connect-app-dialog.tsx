@@ -147,7 +147,8 @@ function useStartConnect({ scope, slug, returnTo, onStarted }: StartConnect) {
       // In a browser, this page is already navigating to the integration service, so the dialog stays in its busy
       // state.
       if (!isDesktopShell()) return
-      // The accounts are refetched when the window gets the focus again, also if that is only a few seconds later.
+      // The person connects the account in the browser. Marking the accounts as outdated makes them load again when the window gets
+      // the focus back. Without this, that would only happen if they were some seconds old.
       void client.invalidateQueries({ queryKey: appsOverviewOptions(ws).queryKey, refetchType: 'none' })
       setStarting(false)
       onStarted()

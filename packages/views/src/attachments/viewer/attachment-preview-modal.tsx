@@ -54,7 +54,8 @@ export function AttachmentPreviewModal({
     event.preventDefault()
     act()
   }
-  useKeyDown(onKeyDown, { first: true, disabled: !open }) // dialogs stop the propagation of arrow keys
+  // `first`, because dialogs stop the propagation of arrow keys.
+  useKeyDown(onKeyDown, { first: true, disabled: !open })
 
   return (
     <Dialog

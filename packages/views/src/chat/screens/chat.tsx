@@ -53,7 +53,7 @@ export default function ChatPage() {
     setComposing(true)
     push(agentId ? paths.chatWithAgent(agentId) : paths.chat())
   }
-  /** Returns to the list in a narrow window. */
+  /** Closes the open chat. A narrow window then shows the list of chats. */
   const leave = () => {
     setTransition(null)
     useChatStore.getState()?.setActiveSession(null)

@@ -233,7 +233,7 @@ export function useSendChat(options: SendChatOptions) {
           const chat = useChatStore.getState()
           const isStillOnComposeTarget = getCurrentWsId() === wsId && chat?.activeSessionId === activeSessionId
           if (isStillOnComposeTarget) chat.setActiveSession(sessionId)
-          // Otherwise a new chat that is opened by its URL would be in the same project.
+          // The selected project was for this chat. The next new chat starts without one.
           if (isStillOnComposeTarget && isNewSession) chat.setSelectedProjectId(null)
           commitInput?.({ extraDraftKeys: [sessionId], clearEditor: isStillOnComposeTarget })
         }

@@ -4,11 +4,11 @@ import { useNavigation } from '../../navigation/navigation-context.tsx'
 
 interface ChatAddress {
   activeSessionId: string | null
-  /** The agent of the new chat that is shown if no other chat is open. */
+  /** The selected agent of the new chat, which is shown while `activeSessionId` is null. */
   newChatAgentId: string | undefined
   onShowSession: (sessionId: string) => void
   onShowNewChat: (agentId: string) => void
-  /** Given in narrow windows, where the list is a page of its own. Back then returns to it. */
+  /** Called when the person goes back to the list of chats. Only for narrow windows, which show either the list or one chat. */
   onShowList: (() => void) | undefined
 }
 

@@ -20,7 +20,7 @@ import { useDocThreads } from './use-doc-threads.ts'
 export interface DiscussionsState {
   isOpen: boolean
   activeId?: string | undefined
-  /** The discussion that was open when the page was left. The page restores its scroll position, so it doesn't show the passage. */
+  /** The discussion that was open at the last visit. The page doesn't scroll to its passage, because it restores its scroll position. */
   restoredId?: string | undefined
   /** The passage of an unsent discussion. Kept until it is sent or cancelled, even while the panel or page is closed. */
   draft?: DocAnchor | undefined

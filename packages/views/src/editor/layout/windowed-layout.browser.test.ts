@@ -100,7 +100,7 @@ it('stays near what one reads when the width changes', async () => {
 it('writes where the caret is, also at the far end and when the caret is out of sight', async () => {
   const { editor, element, markdown, blocks } = mountLong()
   editor.view.focus()
-  // ProseMirror takes a jump to the start of the text for a browser's mistake if it comes within 200 ms after the focus.
+  // ProseMirror undoes a jump to the start of the text within 200 ms after the focus, to work around a browser bug.
   await new Promise((resolve) => setTimeout(resolve, 250))
   await userEvent.keyboard('{Control>}{End}{/Control}!')
   await vi.waitFor(() => expect(markdown().endsWith(`${COUNT - 1}!`)).toBe(true))

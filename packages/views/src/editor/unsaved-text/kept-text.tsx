@@ -12,18 +12,18 @@ interface KeptTextProps {
   text: { title: string; content: string }
   defaultOpen?: boolean
   actions?: ReactNode
-  /** Without it, the text can only be read and copied. */
+  /** If missing, the text is read-only. */
   onChange?: (text: string) => void
 }
 
-/** If the page has vanished under somebody who is writing, the next letters would act as shortcuts. */
+/** Focuses the field if the page in which somebody was typing has disappeared. The next letters would act as shortcuts otherwise. */
 const followVanishedText = (field: HTMLTextAreaElement | null) => {
   if (!field || textInUse()?.element.isConnected !== false) return
   field.focus()
   field.setSelectionRange(field.value.length, field.value.length)
 }
 
-/** Unsaved text that can't be saved where it was written. */
+/** Shows a text that could not be saved, for example because its issue was deleted, so that the person can copy it. */
 export const KeptText = ({ label, text: { title, content }, defaultOpen, actions, onChange }: KeptTextProps) => (
   <Collapsible defaultOpen={defaultOpen} className="w-full rounded-lg border border-border text-left">
     <div className="flex items-center gap-2 py-1 pr-1 pl-2">

@@ -244,7 +244,7 @@ it('is drawn again only for what concerns it', async () => {
     await new Promise((done) => requestAnimationFrame(done))
     return redrawn.toSorted()
   }
-  // Some time after they are there, the cards are drawn with their last data.
+  // The cards are rendered again when the last of their data arrives. Wait until that is over.
   do {
     redrawn = []
     await new Promise((done) => setTimeout(done, 300))

@@ -15,8 +15,8 @@ const useLastTabStore = createWorkspaceStore<{ tab: ProjectTab }>(() => ({ tab: 
 })
 
 /**
- * Returns the open tab of a project's page, which is still open when somebody returns to the page. Opening a saved view
- * switches to the issues tab.
+ * Returns the selected tab of a project's page, and a function that selects another. The tab is restored when the person
+ * returns to the page. Opening a saved view selects the issues tab.
  */
 export function useProjectTab(projectId: string): [ProjectTab, (tab: ProjectTab) => void] {
   const container = issueViewContainerKey(useWorkspaceId(), { scope_type: 'project', scope_id: projectId })

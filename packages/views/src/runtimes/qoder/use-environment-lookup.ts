@@ -31,7 +31,7 @@ export function useEnvironmentLookup({ wsId, token, baseUrl, isPossible, onStart
     if (!isPossible) return undefined
     return searchLater(
       async (signal) => mutate({ token, baseUrl, signal }, { onSuccess: (found) => !signal.aborted && find(found) }),
-      // Waits for a pause in typing. The stored token can be used immediately.
+      // While a token is being typed, wait for a pause. An empty one stands for the stored token, which is complete.
       token ? TYPING_PAUSE_MS : 0,
     )
   }, [token, baseUrl, isPossible, mutate, reset])

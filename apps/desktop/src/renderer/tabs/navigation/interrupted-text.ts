@@ -7,7 +7,10 @@ import { isInPage } from './scroll-restoration.ts'
 
 type Text = HTMLInputElement & TiptapEditorHTMLElement
 
-/** For each page that was left while somebody was writing: the text, by its name and its place among those with that name. */
+/**
+ * The text field in which somebody was typing when they left a page, by the page's address. `index` is the field's position among the
+ * page's fields with the same name.
+ */
 const interrupted = new Map<string, { name: string; index: number; caret: number | null }>()
 
 const shownPage = () => document.documentElement.dataset['page'] ?? ''
@@ -17,25 +20,27 @@ const textsNamed = (name: string) =>
 
 function rememberText(): void {
   let text = focusOrigin(textInUse()?.element ?? document.activeElement)
-  // The palette or menu that opens the next page has taken the focus from the text.
+  // If a palette or menu has opened the next page, it has the focus. Find the text field that had it before.
   while (text && (portalOf(text.element) || !isInTextField(text.element))) text = text.before
   const last = interrupted.get(shownPage())
   interrupted.delete(shownPage())
-  // A title is finished when somebody leaves it.
+  // People finish a title before they open another page. When they return, the next key should be a shortcut.
   if (!text || text.element.ariaMultiLine === 'false') return
   const { editor, selectionStart } = text.element as Text
   const name = nameOf(text.element)
-  // Whoever has only read or copied a text isn't writing there, unless they have just come back to it.
+  // Ignore a field in which nothing was typed, such as a description that somebody has only read. When they have just returned to a field,
+  // nothing was typed since, but it is still the one to return to.
   if (!hasChanges(text.element) && name !== last?.name) return
   const index = textsNamed(name).indexOf(text.element)
   interrupted.set(shownPage(), { name, index, caret: editor ? editor.state.selection.head : selectionStart })
 }
 
-/** Returns false if the text isn't there yet, or is empty because it was sent meanwhile. */
+/** Focuses the field that was remembered for this page. Returns false if it isn't rendered yet or is empty. */
 function goOnWriting(): boolean {
   const place = interrupted.get(shownPage())
   const { activeElement } = document
-  // Whoever is writing beside the page, such as in the floating chat, goes on there. A page that was left can still have the focus.
+  // Don't take the focus from a text field beside the page, such as the one of the floating chat. A hidden field doesn't count: the previous
+  // page can still have the focus.
   if (!place || (isInTextField(activeElement) && !isInPage(activeElement) && activeElement!.checkVisibility()))
     return true
   const text = textsNamed(place.name)[place.index] as Text | undefined
@@ -46,7 +51,7 @@ function goOnWriting(): boolean {
   return true
 }
 
-/** Whether a shortcut of the page has opened the next one, such as J or the down arrow. */
+/** Whether the key is a shortcut without Ctrl, Cmd or Alt, such as J for the next issue. */
 function isShortcut(input: Event | undefined): boolean {
   if (!(input instanceof KeyboardEvent) || isInTextField(input.target)) return false
   return !(input.ctrlKey || input.metaKey || input.altKey || input.key === 'Enter')
@@ -55,20 +60,22 @@ function isShortcut(input: Event | undefined): boolean {
 let observer: MutationObserver | undefined
 
 /**
- * Call it when the address has changed and the page before is still shown. Whoever is writing there goes on when that page opens again,
- * unless a shortcut such as J opens it: the next J must not be typed into the text.
+ * Call this when the address has changed, but the previous page is still rendered. It remembers the text field in which somebody was
+ * typing, and focuses the one that was remembered for the next page. If a shortcut such as J has opened that page, nothing is focused,
+ * because the next J would be typed into the field.
  */
 export function keepInterruptedText(): void {
   rememberText()
   observer?.disconnect()
   const [left, input] = [shownPage(), lastInput()]
   if (interrupted.size === 0 || isShortcut(input)) return
-  // Editors appear after their page. Whoever has pressed a key or button by then does something else.
+  // Editors are rendered later than their page. Stop waiting for them at the next key or press, because the person is then doing
+  // something else.
   observer = new MutationObserver(() => {
-    // The palette keeps the focus until it has closed.
+    // While the palette is closing, it still has the focus.
     const isOpen = shownPage() !== left && !portalOf(document.activeElement!)
     if (lastInput() !== input || (isOpen && goOnWriting())) observer?.disconnect()
   })
-  // Settings change before their address does.
+  // In the settings, the next section is rendered before `data-page` changes.
   observer.observe(document.documentElement, { childList: true, subtree: true, attributeFilter: ['data-page'] })
 }

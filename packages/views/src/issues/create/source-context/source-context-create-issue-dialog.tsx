@@ -12,7 +12,7 @@ interface SourceContextCreateIssueDialogProps extends CreateIssueDialogProps {
   anchorCommentId: string
 }
 
-/** What the user has selected or attached. Values with which the dialog was opened are not part of the draft. */
+/** The parts of the draft that aren't typed: the selected values and the attached files. */
 function choicesOf({ shared, manual }: IssueDraft) {
   const { priority, projectId, dueDate, attachments } = shared
   const { status, startDate, labelIds, propertyValues, assigneePick } = manual

@@ -22,7 +22,7 @@ export function useAnnotationDismissal({ source, owner, onDismiss }: DismissalOp
     const bubble = `[${ANNOTATION_OVERLAY}="${CSS.escape(owner)}"]`
     const isIn = (target: EventTarget | null, selector: string) =>
       target instanceof Element && target.closest(selector) !== null
-    /** A dialog in front of the page, such as the palette, leaves the note open. */
+    /** Whether the target is in a dialog in front of the page, such as the palette. Using that doesn't close the note. */
     const isInFront = (target: EventTarget | null) =>
       target instanceof Element && target.closest('[role=dialog]')?.contains(source) === false
     const isAround = (target: EventTarget | null) =>
