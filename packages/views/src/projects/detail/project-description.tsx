@@ -1,6 +1,7 @@
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import type { Project } from '@quorvel/core/types/project.ts'
 import { DeferredTooltip } from '@quorvel/ui/components/deferred-tooltip.tsx'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { Bot } from 'lucide-react'
 import { useRef } from 'react'
 import type { ContentEditorHandle } from '../../editor/content-editor-handle.ts'
@@ -57,7 +58,7 @@ function DescriptionEditor({ project }: { project: Project }) {
   // The editor reads its initial value only on mount, so wait until the text has loaded.
   if (!edited.isReady) return <div className="min-h-12" />
   return (
-    <>
+    <div {...KEEPS_TEXT}>
       <ContentEditor
         ref={editor}
         value={edited.unsaved ?? stored}
@@ -75,6 +76,6 @@ function DescriptionEditor({ project }: { project: Project }) {
           onTakeTheirs={() => editor.current?.adoptContent(stored)}
         />
       </div>
-    </>
+    </div>
   )
 }
