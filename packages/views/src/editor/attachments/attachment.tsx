@@ -157,6 +157,7 @@ export function Attachment({
           src={showsThumbnail ? thumbnail.url : media.pending ? '' : media.url}
           linkUrl={linkUrl}
           storedUrl={storedUrl}
+          isForeign={!record}
           alt={filename}
           uploading={uploading}
           width={state.width}
