@@ -1,5 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import { COMPOSIO_MCP_APPS_FLAG, useFeatureEnabled } from '@quorvel/core/config/feature-flags.ts'
+import { withoutEvents } from '@quorvel/core/cache/without-events.ts'
 import { connectedAppsKeys } from '@quorvel/core/connected-apps/keys.ts'
 import { isTeamConnect } from '@quorvel/core/connected-apps/requests.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -22,6 +23,7 @@ export function InboxAppRequest({ requestId, chatSessionId }: InboxAppRequestPro
     queryKey: [...connectedAppsKeys.chatRequests(ws, chatSessionId ?? ''), 'inbox', requestId],
     queryFn: async () => (await api.listAppRequests(chatSessionId ? { chat_session_id: chatSessionId } : {})).requests,
     enabled: isOn && ws !== '',
+    ...withoutEvents,
   })
   useConnectReturn()
   const request = requests.find(({ id }) => id === requestId)
