@@ -1,6 +1,6 @@
 import type { RequestOptions } from './http.ts'
 
-/** With the query cache's or client's second attempt, nobody waits for more than a minute. */
+/** With the query cache's second attempt, nobody waits for more than a minute. */
 const LIMIT_MS = 30_000
 /** For requests that can't simply be sent again. Most gateways give up after a minute, too. */
 const POST_LIMIT_MS = 60_000

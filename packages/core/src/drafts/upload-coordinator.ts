@@ -23,7 +23,7 @@ interface Upload<Attachment> {
   /** The issue, comment or chat that the file belongs to, if it exists already. */
   ctx?: UploadTarget
   /**
-   * Called once, unless the upload is aborted. The draft may have been sent or cleared in the meantime, so check that
+   * Called once, unless somebody aborts the upload. The draft may have been sent or cleared in the meantime, so check that
    * it still contains this upload before changing it.
    */
   onSettled: (outcome: UploadOutcome<Attachment>) => void
