@@ -1,6 +1,7 @@
 import { isImeComposing } from '@quorvel/core/shortcuts/shortcut-target.ts'
 import { focusOnMount } from '@quorvel/ui/lib/focus-on-mount.ts'
 import { pasteAsOneLine, toOneLine } from '@quorvel/ui/lib/one-line-text.ts'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useState, type KeyboardEvent } from 'react'
 import { docTitleClass } from './doc-frame.tsx'
 
@@ -30,6 +31,7 @@ export function DocTitleInput(props: DocTitleInputProps) {
   }
   return (
     <textarea
+      {...KEEPS_TEXT}
       ref={isNew ? focusOnMount : undefined}
       rows={1}
       maxLength={300}

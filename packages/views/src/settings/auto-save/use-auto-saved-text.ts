@@ -1,5 +1,6 @@
 import { useReportOnLeave } from '@quorvel/core/drafts/use-report-on-leave.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { KEEPS_TEXT } from '@quorvel/ui/lib/typed-text.ts'
 import { useEffect, useRef, type ChangeEvent } from 'react'
 import { useFailureToast } from '../../platform/use-failure-toast.ts'
 import { useAutoSave } from './use-auto-save.ts'
@@ -83,6 +84,7 @@ export function useAutoSavedText({
     length,
     maxLength,
     field: {
+      ...KEEPS_TEXT,
       value,
       'aria-invalid': isMissing || isTooLong || undefined,
       onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => edit(target.value),
