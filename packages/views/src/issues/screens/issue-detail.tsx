@@ -10,6 +10,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { IssueDetail } from '../detail/issue-detail.tsx'
 import { IssueDetailSkeleton, IssueLoadError, IssueNotFound } from '../detail/load-frames.tsx'
+import { useRestoredViewState, useViewStateWriter } from '../../platform/scroll-restoration.tsx'
 import { IssuePeekHost } from '../peek/issue-peek-host.tsx'
 
 interface IssueDetailPageProps {
@@ -22,6 +23,8 @@ export default function IssueDetailPage({ onDelete }: IssueDetailPageProps) {
   const [, , id = '', , name] = segmentsOf(useNavigation().pathname).map(decodeRouteParam)
   return <IssueDetailRoute key={useWorkspaceId()} routeId={id} onDelete={onDelete} deliverable={name} />
 }
+
+const LAST_ISSUE = 'last-issue'
 
 interface IssueDetailRouteProps extends IssueDetailPageProps {
   /** The issue's identifier or UUID, as it appears in the URL. */
@@ -39,10 +42,15 @@ export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetail
   useCanonicalIssueUrl(routeId, issue?.identifier, hash, deliverable)
   useRecordIssueVisit(ws, issue)
   // If the issue is deleted while it is open, the page shows the texts that weren't saved. They are stored under the issue's
-  // id, which the server no longer returns then. So the last known id is kept here.
-  const [last, setLast] = useState({ routeId, id: canonicalId })
+  // id, which the server no longer returns then. So the last known id is kept here, and for the way back to this page.
+  const left = useRestoredViewState(LAST_ISSUE) as { routeId: string; id: string | undefined } | undefined
+  const keepForReturn = useViewStateWriter()
+  const [last, setLast] = useState(left ?? { routeId, id: canonicalId })
   if (last.routeId !== routeId || (canonicalId !== undefined && last.id !== canonicalId))
     setLast({ routeId, id: canonicalId })
+  useEffect(() => {
+    if (read.notFound && last.id !== undefined) keepForReturn(LAST_ISSUE, last)
+  }, [read.notFound, last, keepForReturn])
 
   const frame = { showBackLink: onDelete === undefined }
   if (read.loadFailed && canonicalId === undefined)
