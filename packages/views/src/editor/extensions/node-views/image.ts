@@ -1,4 +1,5 @@
 import { ImageSchema } from '../../schema/image.ts'
+import { permanentAddress } from '../upload/pasted-files.ts'
 import { mediaView } from './component-view.ts'
 import { ImageView } from './image-view.tsx'
 
@@ -8,9 +9,7 @@ export const ImageExtension = ImageSchema.extend({
       ...this.parent?.(),
       src: {
         default: null,
-        // The images of a text that is dragged from a page have temporary addresses, which anybody could open. The element around an
-        // image has its permanent one.
-        parseHTML: (image) => image.closest('[data-foreign]')?.getAttribute('data-src') ?? image.getAttribute('src'),
+        parseHTML: permanentAddress,
       },
     }
   },

@@ -43,6 +43,15 @@ const isPublicImage = ({ address }: PastedFile): Promise<boolean> =>
 const nameIn = (address: string) => /^(?!data:).*?([^/\\:@?#]+\.\w{2,5})(?:[@?#]|$)/.exec(address)?.[1]
 
 /**
+ * The address of an image. In a text that is dragged from a page, images have temporary addresses, which anybody could open, or those of
+ * thumbnails. The element around an image has its permanent one. An image that is being uploaded has an empty address.
+ */
+export function permanentAddress(image: Element): string | null {
+  const address = image.getAttribute('src')
+  return address && (image.closest('[data-attachment-image]')?.getAttribute('data-src') ?? address)
+}
+
+/**
  * Uploads the files of pasted HTML again, so that they belong to this text. Others may not see the place from which a file was copied,
  * and the server deletes files together with the comment to which they belong. Leaves out files that can't be loaded, and reports
  * their names.
@@ -61,7 +70,7 @@ export function takeOverFiles(
   const leftBehind: string[] = []
   for (const element of body.querySelectorAll('img[src], [data-type="fileCard"]')) {
     const isImage = element.matches('img')
-    const address = element.getAttribute(isImage ? 'src' : 'data-href') ?? ''
+    const address = (isImage ? permanentAddress(element) : element.getAttribute('data-href')) ?? ''
     const attachmentId = attachmentIdOf(address)
     // Of other websites, only images are uploaded. A card could name any document that only this computer can reach.
     const isLink = !attachmentId && (isImage ? /^\/(?!\/)/ : /^(?:https?:|\/)/i).test(address)
