@@ -21,7 +21,6 @@ import { encodeStateAsUpdate } from 'yjs'
 import { InWindow, makeMember, went } from '../../actors/actors.test-support.tsx'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
 import { useModalStore } from '../../modals/modal-store.ts'
-import { ScrollRestorationProvider } from '../../platform/scroll-restoration.tsx'
 import { show, type Workspace } from '../pickers/pickers.test-support.tsx'
 import { IssueDetail } from './issue-detail.tsx'
 import { IssueDetailRoute } from '../screens/issue-detail.tsx'
@@ -273,20 +272,7 @@ it('says that an issue is not there, and tries again after a failure', async () 
 it('shows the comment that was being written when somebody deleted the issue', async () => {
   const id = ID.replace('0', '1')
   const getIssue = vi.fn(() => Promise.resolve({ ...issue, id }))
-  const left = new Map<string, unknown>()
-  const adapter = {
-    get: () => undefined,
-    getViewState: (key: string) => left.get(key),
-    setViewState: (key: string, value: unknown) => void left.set(key, value),
-  }
-  const openPage = () =>
-    show(
-      <ScrollRestorationProvider adapter={adapter}>
-        <IssueDetailRoute routeId="QRV-7" />
-      </ScrollRestorationProvider>,
-      { server: { getIssue, ...records } },
-    )
-  const { client, unmount } = await openPage()
+  const { client, unmount } = await open('QRV-7', getIssue)
   await page.getByRole('textbox', { name: /^Reply, or type @/ }).click()
   await userEvent.keyboard('They fall')
   getIssue.mockRejectedValue(new ApiError('No', 404, 'Not Found'))
@@ -297,7 +283,7 @@ it('shows the comment that was being written when somebody deleted the issue', a
   await userEvent.keyboard(' off')
   await expect.element(kept).toHaveValue('They fall off')
   await unmount()
-  await openPage()
+  await open('QRV-7', getIssue)
   await expect.element(kept).toHaveValue('They fall off')
   await page.getByRole('button', { name: 'Discard this text' }).click()
   await expect.element(page.getByRole('textbox')).not.toBeInTheDocument()

@@ -10,7 +10,6 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigation } from '../../navigation/navigation-context.tsx'
 import { IssueDetail } from '../detail/issue-detail.tsx'
 import { IssueDetailSkeleton, IssueLoadError, IssueNotFound } from '../detail/load-frames.tsx'
-import { useRestoredViewState, useViewStateWriter } from '../../platform/scroll-restoration.tsx'
 import { IssuePeekHost } from '../peek/issue-peek-host.tsx'
 
 interface IssueDetailPageProps {
@@ -24,7 +23,11 @@ export default function IssueDetailPage({ onDelete }: IssueDetailPageProps) {
   return <IssueDetailRoute key={useWorkspaceId()} routeId={id} onDelete={onDelete} deliverable={name} />
 }
 
-const LAST_ISSUE = 'last-issue'
+/**
+ * The ids of all issues that were opened in this window, by workspace and identifier. If an issue is deleted, its page shows the texts that
+ * weren't saved. They are stored under the issue's id, which the server no longer returns then.
+ */
+const openedIds = new Map<string, string>()
 
 interface IssueDetailRouteProps extends IssueDetailPageProps {
   /** The issue's identifier or UUID, as it appears in the URL. */
@@ -41,22 +44,17 @@ export function IssueDetailRoute({ routeId, onDelete, deliverable }: IssueDetail
   const { canonicalId, issue } = read
   useCanonicalIssueUrl(routeId, issue?.identifier, hash, deliverable)
   useRecordIssueVisit(ws, issue)
-  // If the issue is deleted while it is open, the page shows the texts that weren't saved. They are stored under the issue's
-  // id, which the server no longer returns then. So the last known id is kept here, and for the way back to this page.
-  const left = useRestoredViewState(LAST_ISSUE) as { routeId: string; id: string | undefined } | undefined
-  const keepForReturn = useViewStateWriter()
-  const [last, setLast] = useState(left ?? { routeId, id: canonicalId })
-  if (last.routeId !== routeId || (canonicalId !== undefined && last.id !== canonicalId))
-    setLast({ routeId, id: canonicalId })
+  const place = `${ws}/${routeId}`
   useEffect(() => {
-    if (read.notFound && last.id !== undefined) keepForReturn(LAST_ISSUE, last)
-  }, [read.notFound, last, keepForReturn])
+    if (canonicalId !== undefined) openedIds.set(place, canonicalId)
+  }, [place, canonicalId])
 
   const frame = { showBackLink: onDelete === undefined }
   if (read.loadFailed && canonicalId === undefined)
     return <IssueLoadError {...frame} onRetry={read.retry} isRetrying={read.isRetrying} />
   if (read.isResolving) return <IssueDetailSkeleton />
-  if (read.notFound || canonicalId === undefined) return <IssueNotFound {...frame} issueId={last.id ?? routeId} />
+  if (read.notFound || canonicalId === undefined)
+    return <IssueNotFound {...frame} issueId={openedIds.get(place) ?? routeId} />
   const isSettled = routeId === issue?.identifier
   return (
     <IssuePeekHost>
