@@ -239,10 +239,15 @@ export class DocSession {
     clearTimeout(this.#rejoinTimer)
     const { provider } = this
     provider.awareness.off('change', this.updateCollaborators)
-    // Removed first, so that `destroy` sends no close message. If the provider isn't authenticated, for example after a reconnect,
-    // the server queues that message and applies it to the document's next session.
-    if (!provider.isAuthenticated)
-      provider.configuration.websocketProvider.configuration.providerMap.delete(provider.effectiveName)
+    if (!provider.isAuthenticated) {
+      const { websocketProvider } = provider.configuration
+      // Removed first, so that `destroy` sends no close message. If the provider isn't authenticated, for example after a reconnect,
+      // the server queues that message and applies it to the document's next session.
+      websocketProvider.configuration.providerMap.delete(provider.effectiveName)
+      // If the socket couldn't connect, it would send this session's edits later, although the page has saved them by requests. Other
+      // sessions don't need their queued edits, because they sync when the socket connects.
+      websocketProvider['messageQueue'] = []
+    }
     provider.destroy()
     this.ydoc.destroy()
     releaseSocket(this.#start.collabUrl)

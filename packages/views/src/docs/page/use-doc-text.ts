@@ -22,8 +22,12 @@ export function useDocText(doc: Doc) {
   const refetch = useMemo(() => {
     const options = docDetailOptions(ws, doc.id)
     // Nothing is cached any more if the person has signed out since.
-    return inThisWorkspace(() => cache.getQueryData(options.queryKey) && void cache.prefetchQuery(options))
+    return inThisWorkspace(() => {
+      if (cache.getQueryData(options.queryKey)) void cache.prefetchQuery(options)
+    })
   }, [cache, ws, doc.id])
+  // Also when the page is left, in case the connection is lost before the session ends.
+  useEffect(() => refetch, [refetch])
   const collab = useDocCollab(doc.id, doc.content, {
     revision: doc.revision,
     contentRevision: contentRevisionOf(doc),
