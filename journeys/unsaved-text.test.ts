@@ -4,6 +4,7 @@ import { startApplication } from './support/application.ts'
 import { cardOf } from './support/issue-cards.ts'
 import { callServer } from './support/call-server.ts'
 import { goTo } from './support/navigation.ts'
+import { startProxy } from './support/proxy.ts'
 import { type Server, startServer } from './support/server.ts'
 
 const ISSUE = 'LRK-485'
@@ -154,4 +155,20 @@ it('puts what was written offline in a document into it after a restart, beside 
   await expect.poll(async () => (await read()).title).toBe('Plan B')
   await change({ title: 'Their plan' })
   await expect.poll(() => titleOf(again).inputValue()).toBe('Their plan')
+})
+
+it('goes on at the caret of a description when live editing could not connect', async () => {
+  const server = await startServer()
+  await changeDescription(server, 'First line.\n\nSecond line.')
+  const proxy = await startProxy(server)
+  proxy.webSockets = false
+  const page = await (await startApplication({ server: proxy })).window()
+  await cardOf(page, ISSUE_TITLE).click()
+  await descriptionOf(page).getByText('First line.').click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' One.', { delay: 30 })
+  // The page first tries to connect for some seconds.
+  await expect.poll(() => stored(server)).toBe('First line. One.\n\nSecond line.')
+  await page.keyboard.type(' Two.', { delay: 30 })
+  await expect.poll(() => stored(server)).toBe('First line. One. Two.\n\nSecond line.')
 })
