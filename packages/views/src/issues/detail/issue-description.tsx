@@ -135,10 +135,9 @@ function SoloDescription({ update, ...props }: EditorProps & Pick<IssueDescripti
 function SoloEditor({ issue, texts, editor, caretRef, onReady }: EditorProps & { texts: EditedTextState }) {
   const { saves, unsaved } = texts
   const stored = issue.description ?? ''
-  // Changes by others only reach the editor while nothing is unsaved, because they replace its text. Compares the stored texts, because
-  // right after a save, `stored` is still the one from before.
-  const [shown, setShown] = useState({ text: unsaved ?? stored, stored })
-  if (unsaved === null && shown.stored !== stored) setShown({ text: stored, stored })
+  // Changes by others only reach the editor while nothing is unsaved, because they replace its text.
+  const [shown, setShown] = useState(unsaved ?? stored)
+  if (unsaved === null && shown !== stored) setShown(stored)
 
   const uploadedIds = useRef(new Set<string>())
   const save = (text: string, base: string) =>
@@ -150,7 +149,7 @@ function SoloEditor({ issue, texts, editor, caretRef, onReady }: EditorProps & {
         editor={editor}
         issue={issue}
         caretRef={caretRef}
-        value={shown.text}
+        value={shown}
         onUpdate={save}
         flushPendingOnUnmount
         onUploaded={(id) => uploadedIds.current.add(id)}
