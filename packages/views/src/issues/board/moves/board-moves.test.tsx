@@ -76,6 +76,8 @@ async function show(view: Record<string, unknown> = {}) {
 }
 
 async function drop(id: string, onto: Element, { x = 0, y = 0 } = {}) {
+  // After a drop, the card still glides to its new place.
+  await Promise.allSettled(document.getAnimations().map(({ finished }) => finished))
   const [from, to] = [middleOf(card(id)), middleOf(onto)]
   await mouse.press(from)
   await mouse.move(from, { x: to.x + x, y: to.y + y })
