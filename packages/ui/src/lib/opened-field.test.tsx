@@ -61,6 +61,7 @@ it('types into a field that appears later or below a focused list', async () => 
 it.each([
   { what: 'another page', shown: <section>{skills}</section> },
   { what: 'a comment field', shown: <textarea aria-label="Comment" /> },
+  { what: 'the address of a file', shown: <Input aria-label="Address" enterKeyHint="go" /> },
   { what: 'a name that is there already', shown: <Input aria-label="Saved" defaultValue="Name" /> },
   { what: 'a file that is there already', shown: <Textarea aria-label="File" defaultValue="Notes" /> },
 ])('leaves the shortcuts alone when a press has shown $what', async ({ what, shown }) => {

@@ -8,8 +8,13 @@ let press: { page: Element | undefined; button: Element; fieldsBefore: ReadonlyS
 /** Pages of other tabs can be mounted, too, but are hidden. */
 const shownPage = () => [...document.querySelectorAll('main > *')].find((page) => page.checkVisibility())
 
-/** Comment fields and other editors aren't included, because their pages have shortcuts. */
-const fields = () => [...document.querySelectorAll<HTMLInputElement>('input, [data-slot=textarea]')]
+/**
+ * Comment fields and other editors aren't included, because their pages have shortcuts. Neither is the address of an HTML file, because
+ * the viewer has shortcuts, too.
+ */
+const fields = () => [
+  ...document.querySelectorAll<HTMLInputElement>('input:not([enterkeyhint=go]), [data-slot=textarea]'),
+]
 
 /** Selects contain a hidden field, which isn't meant. */
 const isUsable = (field: HTMLInputElement) =>
