@@ -34,7 +34,7 @@ it('shows what was written in a document when it is opened again without a conne
   const saved = await writeMinutes(server, page, 'We meet at nine.')
   await expect.poll(saved).toBe('We meet at nine.')
 
-  // The live sessions of the last five documents stay open.
+  // Only the last five documents stay connected for live editing. After six others, the session of "Minutes" has ended.
   for (const name of [/^Names we/, /^How sync/, /^Welcome to/, /^Release 5/, /^Plan for/, /^The queue/]) {
     await openDocument(page, name)
     await page.getByText('Live', { exact: true }).waitFor()

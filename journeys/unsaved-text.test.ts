@@ -167,7 +167,7 @@ it('goes on at the caret of a description when live editing could not connect', 
   await descriptionOf(page).getByText('First line.').click()
   await page.keyboard.press('End')
   await page.keyboard.type(' One.', { delay: 30 })
-  // The page first tries to connect for some seconds.
+  // The text is saved by requests only after the page has tried to connect for some seconds.
   await expect.poll(() => stored(server)).toBe('First line. One.\n\nSecond line.')
   await page.keyboard.type(' Two.', { delay: 30 })
   await expect.poll(() => stored(server)).toBe('First line. One. Two.\n\nSecond line.')

@@ -9,8 +9,8 @@ let press: { page: Element | undefined; button: Element; fieldsBefore: ReadonlyS
 const shownPage = () => [...document.querySelectorAll('main > *')].find((page) => page.checkVisibility())
 
 /**
- * Comment fields and other editors aren't included, because their pages have shortcuts. Neither is the address of an HTML file, because
- * the viewer has shortcuts, too.
+ * Comment fields and other editors aren't included, because their pages have shortcuts. Neither is the address field in the viewer of
+ * HTML files (`enterkeyhint=go`), because the viewer has shortcuts, too.
  */
 const fields = () => [
   ...document.querySelectorAll<HTMLInputElement>('input:not([enterkeyhint=go]), [data-slot=textarea]'),

@@ -44,7 +44,7 @@ export interface NewComment {
   steerTaskIds?: string[]
 }
 
-/** Identifies the request for `onCreatedAfterAll`. */
+/** The key by which `createOnce` recognises a comment that is sent again after its response got lost. */
 export const newCommentKey = (issueId: string, parentId: string | null | undefined, content: string): string =>
   `comment ${parentId ?? issueId} ${content}`
 

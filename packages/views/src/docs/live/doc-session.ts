@@ -241,11 +241,11 @@ export class DocSession {
     provider.awareness.off('change', this.updateCollaborators)
     if (!provider.isAuthenticated) {
       const { websocketProvider } = provider.configuration
-      // Removed first, so that `destroy` sends no close message. If the provider isn't authenticated, for example after a reconnect,
-      // the server queues that message and applies it to the document's next session.
+      // Without this, `provider.destroy` would send a close message. The server queues the messages of providers that aren't
+      // authenticated, for example after a reconnect, and would close the document's next session.
       websocketProvider.configuration.providerMap.delete(provider.effectiveName)
-      // If the socket couldn't connect, it would send this session's edits later, although the page has saved them by requests. Other
-      // sessions don't need their queued edits, because they sync when the socket connects.
+      // While the socket can't connect, it queues the edits of all documents. Those of this session must not be sent later, because the
+      // page has saved them by requests. Other sessions don't need the queue: they send all missing edits when the socket connects.
       websocketProvider['messageQueue'] = []
     }
     provider.destroy()

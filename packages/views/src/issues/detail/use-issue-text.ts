@@ -35,7 +35,7 @@ export function useIssueText(
       read: () => textOf(readEntry(cache, issueKeys.detail(ws, issue.id)) as Issue | undefined),
       send: (draft) =>
         new Promise((resolve, reject) => {
-          // Resolves after the page has rendered the saved text. Otherwise an editor would briefly go back to the text before it, and lose its
+          // Resolves after the page has rendered the saved text. Otherwise the editor would briefly show the previous text, and lose its
           // caret.
           const onSuccess = (saved: Issue) => void setTimeout(resolve, 0, textOf(saved))
           update(fieldsOf(field, draft), { onSuccess, onError: reject })

@@ -24,8 +24,8 @@ export default function IssueDetailPage({ onDelete }: IssueDetailPageProps) {
 }
 
 /**
- * The ids of all issues that were opened in this window, by workspace and identifier. If an issue is deleted, its page shows the texts that
- * weren't saved. They are stored under the issue's id, which the server no longer returns then.
+ * The ids of the issues that were opened in this window, by workspace and `routeId`. The page of a deleted issue needs the id to find the
+ * unsaved texts, and the server no longer returns it.
  */
 const openedIds = new Map<string, string>()
 

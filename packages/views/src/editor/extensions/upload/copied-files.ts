@@ -8,11 +8,11 @@ import { resolveAttachmentLinkId } from '../../attachments/attachment-link.ts'
 export const attachmentIdOf = (address: string): string | undefined =>
   resolveAttachmentLinkId(address, { ...configStore.getState(), appOrigin: '', attachments: [] })
 
-/** The ids of the files that were copied and dragged last. */
+/** The ids of the files in the text that was copied last, and in the one that was dragged last, separated by spaces. */
 const last = { copied: '', dragged: '' }
 type Way = keyof typeof last
 
-/** All windows share the storage, so that files can be pasted and dropped in another one. */
+/** The ids are also in `localStorage`, so that the text can be pasted or dropped in another window. */
 const storageKey = (way: Way) => `quorvel_${way}_files`
 
 function remember(way: Way, ids: Iterable<string>): void {
@@ -20,7 +20,7 @@ function remember(way: Way, ids: Iterable<string>): void {
   try {
     localStorage.setItem(storageKey(way), last[way])
   } catch {
-    // The storage is full. Other windows then leave the files where they are.
+    // The storage is full. Another window then doesn't upload the files again, and only links to them.
   }
 }
 
@@ -28,7 +28,7 @@ document.addEventListener('dragstart', ({ dataTransfer }) =>
   remember('dragged', dataTransfer?.getData('text/html').match(/[\da-f-]{36}/gi) ?? []),
 )
 
-/** Whether a file was copied or dragged in this application. A text from a website can name any file, too. */
+/** Whether a file was copied or dragged in this application. The HTML of a website can contain the address of any file, too. */
 export const wasCopied = (id: string): boolean =>
   (['copied', 'dragged'] as const).some((way) => `${last[way]} ${localStorage.getItem(storageKey(way))}`.includes(id))
 
