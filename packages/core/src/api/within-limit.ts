@@ -1,6 +1,6 @@
 import type { RequestOptions } from './http.ts'
 
-/** The query cache sends a failed request once more, so people wait for a minute at most. */
+/** The query cache sends most failed reads once more, so people wait for up to a minute. */
 const LIMIT_MS = 30_000
 /** For requests that can't simply be sent again. Most gateways give up after a minute, too. */
 const POST_LIMIT_MS = 60_000

@@ -78,7 +78,8 @@ export function abortAll(): void {
 
 if (typeof window !== 'undefined') {
   // A long pasted text is uploaded as a file, and is in no draft until then. When its upload fails, `onSettled` puts it back into the
-  // draft. That must happen before the drafts are stored, so this listener runs in the capture phase.
+  // editor, and `reportPendingText` copies it from there to the draft. This listener runs in the capture phase, before the drafts are
+  // stored.
   window.addEventListener(
     'pagehide',
     () => {

@@ -244,8 +244,9 @@ export class DocSession {
       // Without this, `provider.destroy` would send a close message. The server queues the messages of providers that aren't
       // authenticated, for example after a reconnect, and would close the document's next session.
       websocketProvider.configuration.providerMap.delete(provider.effectiveName)
-      // While the socket can't connect, it queues the edits of all documents. Those of this session must not be sent later, because the
-      // page has saved them by requests. Other sessions don't need the queue: they send all missing edits when the socket connects.
+      // While the socket can't connect, it queues the edits of all documents. Those of this session must not be sent later: the page has
+      // saved them by requests, or the next session merges them from the stored copy. Other sessions don't need the queue, because they
+      // send all missing edits when the socket connects.
       websocketProvider['messageQueue'] = []
     }
     provider.destroy()
