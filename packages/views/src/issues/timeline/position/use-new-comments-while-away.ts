@@ -23,8 +23,8 @@ export function useNewCommentsWhileAway(
   const seen = useRef<{ ids: Set<string>; newest: number }>(undefined)
   const latest = useLatest({ away, userId })
   useEffect(() => {
-    if (!ready) return
     const isFirst = seen.current === undefined
+    if (isFirst && !ready) return
     const { ids, newest } = (seen.current ??= { ids: new Set(), newest: -Infinity })
     const fresh = timeline.filter(({ type, id }) => type === 'comment' && !ids.has(id))
     for (const { id, created_at } of fresh) {
