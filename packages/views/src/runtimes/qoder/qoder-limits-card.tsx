@@ -51,13 +51,13 @@ function LimitsDialog({ wsId, connection, onClose }: LimitsDialogProps) {
 
   async function submit() {
     try {
-      await save({
+      await save((saved) => ({
         ...savedQoderInput(
-          connection,
+          saved,
           t(($) => $.qoder.cloud_title),
         ),
         ...limits,
-      })
+      }))
       onClose()
     } catch {
       // The dialog already shows the error.
