@@ -7,9 +7,18 @@ interface FrameProps {
   className?: string
 }
 
-/** Stack of sections. The margins are inside the sections, so that nothing jumps when one opens. */
+/**
+ * Stack of sections. The margins are inside the sections, so that nothing jumps when one opens. From a press until the pointer leaves,
+ * the stack doesn't shrink. Otherwise, closing a section could scroll a quick action under the pointer, and the next press would run it.
+ */
 export const IssueSidebarStack = ({ children, className }: FrameProps) => (
-  <div className={cn('flex flex-col gap-3 [overflow-anchor:none] [&>*]:flow-root', className)}>{children}</div>
+  <div
+    className={cn('flex flex-col gap-3 [overflow-anchor:none] [&>*]:flow-root', className)}
+    onPointerDown={({ currentTarget }) => (currentTarget.style.minHeight = `${currentTarget.offsetHeight}px`)}
+    onPointerLeave={({ currentTarget }) => (currentTarget.style.minHeight = '')}
+  >
+    {children}
+  </div>
 )
 
 /** The collapsible content of a section. */
