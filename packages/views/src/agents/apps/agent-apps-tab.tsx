@@ -222,12 +222,12 @@ interface AppSublineProps {
   ready: readonly AppScope[]
 }
 
-/** The account that the agent uses or, for an unused app, the connected accounts. */
+/** The account that the agent uses or, for an unused app, the connected accounts if there are any. */
 function AppSubline({ isUsed, scope, status, ready }: AppSublineProps) {
   const { t } = useT('agents')
   const { t: ofSettings } = useT('settings')
   const statusLabel = useAppStatusLabel()
-  if (!isUsed) {
+  if (!isUsed && ready.length > 0) {
     const accounts = ready.map((owner) =>
       owner === 'team'
         ? ofSettings(($) => $.connected_apps.scopes.team)
