@@ -148,16 +148,16 @@ export function useSendChat(options: SendChatOptions) {
   /** A chat whose first message could not be sent. The next attempt uses it, so that no empty chats pile up. */
   const unusedSession = useRef<{ id: string; place: string }>(undefined)
 
-  /**
-   * Stops the agent's run for a message that is still being sent, as soon as the run exists. Returns false if the open chat isn't sending a
-   * message.
-   */
-  const stopRunningSend = useCallback((): boolean => {
+  const getRunningSends = useCallback((): RunningSend[] => {
     const { wsId, activeSessionId } = latest.current
-    const ofThisChat = [...running.current].filter((send) => send.wsId === wsId && send.startedIn === activeSessionId)
-    for (const send of ofThisChat) send.isStopRequested = true
-    return ofThisChat.length > 0
+    return [...running.current].filter((send) => send.wsId === wsId && send.startedIn === activeSessionId)
   }, [latest])
+  /** Whether a message of the open chat is still being sent. */
+  const isSending = useCallback(() => getRunningSends().length > 0, [getRunningSends])
+  /** Stops the agent's run for a message that is still being sent, as soon as the run exists. */
+  const stopRunningSend = useCallback((): void => {
+    for (const send of getRunningSends()) send.isStopRequested = true
+  }, [getRunningSends])
 
   const toastRefusal = useCallback(
     (error: unknown) => {
@@ -271,5 +271,5 @@ export function useSendChat(options: SendChatOptions) {
     },
     [cache, latest, reportFailedSend, startSession, t],
   )
-  return { send, stopRunningSend }
+  return { send, isSending, stopRunningSend }
 }
