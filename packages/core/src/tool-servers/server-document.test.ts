@@ -68,6 +68,8 @@ it.each([
   [{ type: 'sse', url: 'https://x' }, false],
   [{ type: 'other' }, false],
   [{ command: ['a', 'b'], args: ['c'] }, false],
+  [{ command: 'a', args: ['', 'b'] }, true],
+  [{ command: 'a', args: ['b', ''] }, false],
   [{ command: 'a', env: { PORT: 80 } }, false],
   [{ command: 'a', url: 'https://x' }, false],
 ])('knows whether the form can hold %j', (entry, can) => expect(canFormEdit(entry)).toBe(can))

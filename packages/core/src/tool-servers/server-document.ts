@@ -145,7 +145,9 @@ export function configFromForm(form: McpServerForm): Record<string, unknown> {
 
 const holdsOnlyTexts = (value: unknown) =>
   value === undefined || value === null || (isRecord(value) && Object.values(value).every(isText))
-const isTextList = (value: unknown) => value === undefined || (Array.isArray(value) && value.every(isText))
+/** The form's dialog drops empty texts at the end. */
+const isTextList = (value: unknown) =>
+  value === undefined || (Array.isArray(value) && value.every(isText) && value.at(-1) !== '')
 
 /** Whether the form can edit the entry without losing any of it. */
 export function canFormEdit(entry: JsonObject): boolean {

@@ -69,7 +69,10 @@ function ServerForm(props: ServerFormProps) {
   const [json, setJson] = useState(() => (server && !replacementMode ? asText(server.config) : ''))
   const [name, setName] = useState(server?.name ?? '')
   const [wasAttempted, setAttempted] = useState(false)
-  const content = JSON.stringify([name, json, configFromForm(form)])
+  // Enter after the last argument adds an empty field, which is no argument.
+  const args = form.args.slice(0, form.args.findLastIndex((argument) => argument !== '') + 1)
+  const formEntry = configFromForm({ ...form, args })
+  const content = JSON.stringify([name, json, formEntry])
   const [savedContent] = useState(content)
   useIsChanged(content !== savedContent)
   const nameField = useRef<HTMLInputElement>(null)
@@ -90,7 +93,7 @@ function ServerForm(props: ServerFormProps) {
       jsonField.current?.focus()
       return
     }
-    if (next === 'json') setJson(isTargetMissing ? json : asText(configFromForm(form)))
+    if (next === 'json') setJson(isTargetMissing ? json : asText(formEntry))
     else if (parsed.ok) setForm(formFromConfig(parsed.entry))
     setMode(next)
     setAttempted(false)
@@ -100,7 +103,7 @@ function ServerForm(props: ServerFormProps) {
     if (nameError) return nameField.current?.focus()
     if (mode === 'json' && !parsed.ok) return jsonField.current?.focus()
     if (mode === 'form' && isTargetMissing) return targetField.current?.focus()
-    const entry = mode === 'json' && parsed.ok ? parsed.entry : configFromForm(form)
+    const entry = mode === 'json' && parsed.ok ? parsed.entry : formEntry
     setSaving(true)
     try {
       await onSave(hasName ? name.trim() : (server?.name ?? ''), entry)
