@@ -135,6 +135,19 @@ describe('a value from outside', () => {
     expect(handle.getMarkdown()).toBe(written)
   })
 
+  it.each([
+    { where: 'above', offset: 0, line: 0, written: 'New\n\nOne!' },
+    { where: 'below', offset: 3, line: 1, written: 'One!\n\nNew' },
+  ])('leaves the caret on a new line $where the text', async ({ offset, line, written }) => {
+    const { handle, rerender } = await mount({ value: 'One' })
+    handle.focusAtAnchor({ block: 0, offset, bias: 1 })
+    await userEvent.keyboard('{Enter}')
+    handle.focusAtAnchor({ block: line, offset: 0, bias: 1 })
+    await rerender({ value: 'One!' })
+    await userEvent.keyboard('New')
+    expect(handle.getMarkdown()).toBe(written)
+  })
+
   it('that the editor has reported itself changes nothing', async () => {
     const props = { onUpdate: vi.fn(), debounceMs: 60_000 }
     const { type, surface, handle, rerender } = await mount({ ...props, value: '' })
