@@ -11,7 +11,13 @@ it('imports a skill from a machine, and asks first if its name is taken', async 
     .mockResolvedValueOnce({ id: '1', status: 'conflict', conflict })
     .mockResolvedValue({ id: '2', status: 'completed', action: 'overwrite', skill: { id: 's', name: 'tone' } })
   const onImported = vi.fn()
-  await show(<RuntimeLocalSkillImportPanel onImported={onImported} />, {
+  // As high as the dialog, so that all phases have their buttons in the same place.
+  const panel = (
+    <div className="flex h-150 flex-col">
+      <RuntimeLocalSkillImportPanel onImported={onImported} />
+    </div>
+  )
+  await show(panel, {
     server: {
       listRuntimes: async () => [
         { id: 'r', name: 'Claude', provider: 'claude', runtime_mode: 'local', owner_id: 'mira', status: 'online' },
@@ -29,7 +35,8 @@ it('imports a skill from a machine, and asks first if its name is taken', async 
   })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   await page.getByRole('checkbox', { name: /tone/ }).click()
-  await press('Import')
+  // The second half of a double click doesn't answer the question.
+  await page.getByRole('button', { name: 'Import', exact: true }).dblClick({ delay: 300 })
   await expect.element(page.getByText('1 name to settle')).toBeVisible()
   await press('Continue')
   await expect.element(page.getByText('The import has ended')).toBeVisible()

@@ -54,6 +54,7 @@ export function SkillSelection({ run, runtime, hasRuntimes, isLoading }: SkillSe
       status={<IdleText selectedCount={selectedKeys.length} single={single && (edited.name.trim() || single.name)} />}
       buttons={
         <Button
+          loading={false}
           disabled={!isOnline || selectedKeys.length === 0 || (selectedKeys.length === 1 && edited.name.trim() === '')}
           onClick={start}
         >
