@@ -2,6 +2,7 @@ import type { IssueStatusCatalog } from '@quorvel/core/issue-statuses/status-cat
 import type { BranchPagination } from '@quorvel/core/issues/surface/branch-pagination.ts'
 import { cn } from '@quorvel/core/lib/cn.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
+import { dropZone } from '@quorvel/ui/drag/marks.ts'
 import { HideStatusMenu } from '../board/columns/hide-status-menu.tsx'
 import { STATUS_CONFIG } from '../glyphs/status-config.ts'
 import { StatusHeading } from '../glyphs/status-heading.tsx'
@@ -18,7 +19,8 @@ interface LaneStatusRowProps {
 export function LaneStatusRow({ statuses, pages, statusCatalog }: LaneStatusRowProps) {
   const { t } = useT('issues')
   return (
-    <div className="sticky top-0 z-10 flex gap-2 bg-page-canvas px-2 pt-2">
+    // A zone without a cell, so that a card dropped here returns. Otherwise the cell of a hidden lane below would take it.
+    <div {...dropZone('statuses')} className="sticky top-0 z-10 flex gap-2 bg-page-canvas px-2 pt-2">
       {statuses.map((status) => (
         <div
           key={status}

@@ -165,6 +165,13 @@ it('arranges lanes by their headers, all but the first, and collapses them', asy
   expect(fixture.moves).toEqual([])
 })
 
+it('returns a card that is dropped on the heading of a status', async () => {
+  const fixture = await show({ issues: make([['a', 'todo', mira]]) })
+  await drag(card('a'), document.querySelector('[aria-label="Hide column"]')!)
+  expect(fixture.moves).toEqual([])
+  expect(inCell(of(mira), 'todo')).toEqual(['a'])
+})
+
 it('creates an issue where it was asked for, and hides a status', async () => {
   const issues = make([['a', 'todo', { ...fern, project_id: 'project-2' }]])
   const fixture = await show({ issues }, 'project-2')
