@@ -67,6 +67,8 @@ let contents = new Map<string, Promise<Blob | undefined>>()
  * files with it. Loads them one by one, so that other requests don't have to wait.
  */
 export function keepCopiedFiles(copied: Fragment, cutFromEditor?: Editor): void {
+  // Without a selection, the clipboard keeps what was copied before.
+  if (copied.size === 0) return
   stop.abort()
   stop = new AbortController()
   const { signal } = stop

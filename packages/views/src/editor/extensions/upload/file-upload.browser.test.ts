@@ -171,6 +171,8 @@ describe('a file of another text', () => {
       await vi.waitFor(() => expect(api.getAttachmentBlob).toHaveBeenCalledTimes(2))
       contents.clear()
       const other = mount('')
+      // Nothing is selected there, so this copies nothing.
+      other.editor.view.dom.dispatchEvent(new ClipboardEvent('copy', { bubbles: true }))
       other.paste(pasted)
       await settle(other)
       other.editor.commands.undo()
