@@ -77,5 +77,5 @@ export const workspaceSystemWakeupsOptions = (ws: string) =>
     queryKey: systemWakeupKeys.defaults(ws),
     queryFn: () => api.listWorkspaceSystemWakeups(),
     enabled: ws !== '',
-    ...withoutEvents,
+    ...polled,
   })
