@@ -12,7 +12,7 @@ import { RadioGroup } from '@quorvel/ui/components/radio-group.tsx'
 import { RadioOption } from '@quorvel/ui/components/radio-option.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@quorvel/ui/components/select.tsx'
 import { Textarea } from '@quorvel/ui/components/textarea.tsx'
-import { useId } from 'react'
+import { useId, type ReactNode } from 'react'
 import { StatusName } from '../issues/glyphs/status-name.tsx'
 import { TextLength } from '../settings/auto-save/text-length.tsx'
 import { HandlerPicker } from './handler-picker.tsx'
@@ -27,10 +27,13 @@ interface HandoffFieldsProps {
   onPatch: (patch: Partial<IssueWorkflowStep>) => void
   /** Opens a preview of the instructions that the agent would receive. */
   onPreview?: () => void
+  /** Rendered below the instructions. */
+  children?: ReactNode
 }
 
 /** Fields for who is assigned to issues that enter a column, and their instructions. The caller keeps the draft and saves it. */
-export function HandoffFields({ step, workflow, defaultNextLabel, canEdit, onPatch, onPreview }: HandoffFieldsProps) {
+export function HandoffFields({ children, ...props }: HandoffFieldsProps) {
+  const { step, canEdit, onPatch } = props
   const { t } = useT('issues')
   const id = useId()
   const mode = modeOf(step.handler)
@@ -99,7 +102,8 @@ export function HandoffFields({ step, workflow, defaultNextLabel, canEdit, onPat
             <FieldDescription id={`${id}-hint`}>{t(($) => $.workflows.editor.instructions_hint)}</FieldDescription>
             <TextLength text={{ length: step.instructions.length, maxLength: MAX_INSTRUCTIONS_LENGTH }} />
           </Field>
-          <NextBackFields {...{ step, workflow, defaultNextLabel, canEdit, onPatch, onPreview }} />
+          {children}
+          <NextBackFields {...props} />
         </>
       )}
     </>

@@ -241,6 +241,21 @@ it('keeps all of pasted instructions that are too long, says so, and saves them 
   expect(JSON.stringify(updateIssueWorkflow.mock.calls)).toContain(`"${text.slice(0, -3)}"`)
 })
 
+it('warns if a colleague has changed the instructions that are being edited', async () => {
+  const handler = { type: 'agent', id: 'fern' } as const
+  const heldWith = (instructions: string) => ({
+    workflows: [{ ...shared, steps: [step('todo'), step('in_progress', { handler, instructions }), step('done')] }],
+  })
+  const { client } = await show(<Editor />, { ...heldWith('Run it'), projects })
+  await page.getByRole('button', { name: /^In progress/ }).click()
+  await page.getByLabelText('Instructions').click()
+  await userEvent.keyboard('{Control>}{End}{/Control} twice')
+  client.setQueryData(issueWorkflowKeys.list('acme'), heldWith('Run it on a phone'))
+  await expect.element(page.getByText('Someone changed this text')).toBeVisible()
+  await page.getByRole('button', { name: 'Discard changes' }).click()
+  await expect.element(page.getByText('Someone changed this text')).not.toBeInTheDocument()
+})
+
 it('shows what was typed for a workflow that somebody has deleted', async () => {
   const base = draftFrom(shared)
   const handoff = { handler: { type: 'agent' as const, id: 'fern' }, instructions: 'Check it on a phone' }

@@ -17,6 +17,7 @@ import {
   replaceStatus,
   type DraftColumn,
 } from '@quorvel/core/issue-workflows/workflow-draft.ts'
+import { workflowStep } from '@quorvel/core/issue-workflows/workflow-step.ts'
 import { movedTo } from '@quorvel/core/lib/item-order.ts'
 import { useT } from '@quorvel/core/lib/use-t.ts'
 import { useWorkspaceId } from '@quorvel/core/platform/workspace-identity.ts'
@@ -237,6 +238,7 @@ export function WorkflowEditorPage({
             column={column}
             isOff={selected.isOff}
             handoff={draft.handoffs[column.id]}
+            savedInstructions={workflowStep(workflow, columnKey(column))?.instructions}
             flow={{ steps: stepsBeside(draft, column.id) }}
             defaultNextLabel={defaultNextLabelOf(column)}
             canEdit={canEdit}
