@@ -64,20 +64,20 @@ export function InboxSection({ wsId, rows, pathname }: InboxSectionProps) {
   const snoozed = useSnoozedInboxRows(wsId)
   const archived = useArchivedInboxRows(wsId, tab === 'archived' && !collapsed)
   const prefetchTab = useInboxTabPrefetch(wsId, archived)
-  const actions = useInboxActions(list.rows, rows.openKey)
+  const actions = useInboxActions(rows.rows, rows.openKey)
   const archive = useArchiveTabActions(archived.items, openKeys.archived)
   const canUnsubscribe = useInboxUnsubscribable(wsId)
   const view = tab === 'archived' ? 'archived' : 'inbox'
   const { menuActions, dialog } = useInboxListMenu({
     view,
-    items: view === 'archived' ? archived.items : list.rows,
+    items: view === 'archived' ? archived.items : rows.rows,
     actions,
     archive,
     canUnsubscribe,
   })
   const prefetchRow = useInboxIssuePrefetch(
     wsId,
-    list.rows,
+    rows.rows,
     useCallback((item: InboxItem) => inboxRowHref(paths, item), [paths]),
     rows.openKey,
   )

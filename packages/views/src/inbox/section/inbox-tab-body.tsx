@@ -1,6 +1,7 @@
 import type { InboxTab } from '@quorvel/core/inbox/inbox-selection-store.ts'
 import { prefersReducedMotion, UI_EASE_IN, UI_EASE_OUT_CSS, UI_MOTION_DURATION } from '@quorvel/ui/lib/motion.ts'
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useAreRowsHeld } from '../../popups/held-rows.ts'
 import { useLastWhileOpen } from '../../popups/last-while-open.tsx'
 
 interface InboxTabBodyProps {
@@ -24,6 +25,12 @@ export function InboxTabBody({ tab, loading, children }: InboxTabBodyProps) {
   const [heldHeight, setHeldHeight] = useState<number | null>(null)
   const isSwitching = shownTab !== tab
   const shown = useLastWhileOpen(!isSwitching, children)
+
+  // The lists below hold their rows, so they must not move up when a finished issue leaves the inbox.
+  const areRowsHeld = useAreRowsHeld()
+  useLayoutEffect(() => {
+    if (box.current) box.current.style.minHeight = areRowsHeld ? `${box.current.offsetHeight}px` : ''
+  }, [areRowsHeld])
 
   // Fades out the old list, without changing the container's height.
   useLayoutEffect(() => {

@@ -3,12 +3,10 @@ import { type FilteredInboxRows, useFilteredInboxRows } from '@quorvel/core/inbo
 import { useSidebarTreeStore } from '@quorvel/core/issues/stores/sidebar-tree-store.ts'
 import type { InboxItem } from '@quorvel/core/types/inbox.ts'
 import { useMemo, useState } from 'react'
-import { useLastMatching } from '../../popups/held-rows.ts'
 import { limitSectionRows } from './section-limit.ts'
 
 export interface InboxSectionRows {
   list: FilteredInboxRows
-  /** The rows of `list`. While they are held, those that have left it stay, so that the sections below don't move. */
   rows: readonly InboxItem[]
   /** The rows to render: the first `limit` ones, or all if `expanded` is true. */
   displayed: readonly InboxItem[]
@@ -26,8 +24,7 @@ export function useInboxSectionRows(wsId: string, openKey: string | null): Inbox
   const { limit } = useSidebarTreeStore((tree) => tree.inboxSettings)
   const collapsed = useSidebarTreeStore((tree) => tree.inboxCollapsed)
   const [expandedWs, setExpandedWs] = useState<string | null>(null)
-  const { rows: held } = useLastMatching(useMemo(() => list.rows.map(byKey), [list.rows]))
-  const rows = useMemo(() => held.map(({ item }) => item), [held])
+  const { rows } = list
   const expanded = expandedWs !== null && expandedWs === wsId
   const displayed = useMemo(() => {
     if (expanded) return rows
@@ -44,5 +41,3 @@ export function useInboxSectionRows(wsId: string, openKey: string | null): Inbox
     openKey,
   }
 }
-
-const byKey = (item: InboxItem) => ({ id: inboxRowKey(item), item })
