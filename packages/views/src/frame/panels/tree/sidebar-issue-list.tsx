@@ -91,7 +91,9 @@ export function SidebarIssueList({
   const { issues: held } = useHeldIssues(sorted)
   const inPlace = useShownOrder(held, read.isStale ? undefined : choice)
   // In manual order, only moving an issue changes the server's order, so the rows always follow it.
-  const loaded = sort.field === 'position' ? held : inPlace
+  const inOrder = sort.field === 'position' ? held : inPlace
+  // While a finished issue is held, the next one has no place yet. Otherwise, the lists below would move.
+  const loaded = inOrder.slice(0, limit)
 
   const shownId = activeIssueId ?? openIssueId
   // Read from the cache only: the issue's own page loads it.
