@@ -142,6 +142,7 @@ function Resolving({ run }: { run: RuntimeSkillImport }) {
       status={t(($) => $.runtime_import.conflict_footer, { count: conflicts.length })}
       buttons={
         <Button
+          loading={false}
           disabled={!canApplyConflictResolutions(results, resolutions)}
           onClick={() => void run.applyResolutions()}
         >

@@ -33,13 +33,14 @@ it('imports a skill from a machine, and asks first if its name is taken', async 
       initiateImportLocalSkill,
     },
   })
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
   await page.getByRole('checkbox', { name: /tone/ }).click()
-  // The second half of a double click doesn't answer the question.
-  await page.getByRole('button', { name: 'Import', exact: true }).dblClick({ delay: 300 })
+  // The second half of a double click doesn't press the button of the next phase.
+  await button('Import').dblClick({ delay: 300 })
   await expect.element(page.getByText('1 name to settle')).toBeVisible()
-  await press('Continue')
+  await button('Continue').dblClick({ delay: 300 })
   await expect.element(page.getByText('The import has ended')).toBeVisible()
-  await press('Done')
+  expect(onImported).not.toHaveBeenCalled()
+  await button('Done').click()
   expect(onImported).toHaveBeenCalledWith(expect.objectContaining({ id: 's' }))
 })
