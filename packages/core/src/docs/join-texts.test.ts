@@ -33,3 +33,13 @@ it('joins items of a numbered list, and keeps a begun one below those that were 
   expect(joinTexts(start, mine, '1. Budget\n2. Hiring\n3.')).toBe('1. Travel\n2. Budget\n3. Hiring\n3.')
   expect(joinTexts(start, mine, '1. Budget\n2. Hiring at five')).toBe('1. Travel\n2. Budget\n2. Hiring at five')
 })
+
+it('joins changes of a text by an agent, which the editor writes with other empty lines', () => {
+  const start = '# Plan\nSoon.\n\n- Team\n  - Ann\n\n- Guests\n\n```sh\n# Start\nrun\n```'
+  const written = '# Plan\n\nSoon.\n\n- Team\n   - Ann\n- Guests\n\n```sh\n# Start\nrun\n```'
+  const mine = written.replace('Soon.', 'Soon. Now!').replace('Ann', 'Ann\n   - Ben')
+  const theirs = written.replace('Guests', 'Guests\n- Press')
+  const joined = mine.replace('Guests', 'Guests\n- Press')
+  expect(joinTexts(start, mine, theirs)).toBe(joined)
+  expect(joinTexts(start, mine, start.replace('Guests', 'Guests\n- Press'))).toBe(joined)
+})
