@@ -1,6 +1,7 @@
-const isUnique = (parts: string[], part: string) => parts.filter((other) => other === part).length === 1
+const isUnique = (parts: string[], part: string) =>
+  parts.includes(part) && parts.indexOf(part) === parts.lastIndexOf(part)
 /** A new item changes the numbers of those below it. */
-const withoutNumbers = (text: string) => text.replaceAll(/(?<=^ *)\d+\.(?=\s|$)/gm, '')
+const withoutNumbers = (text: string) => text.replaceAll(/^( *)\d+\.(?=\s|$)/gm, '$1')
 const toLines = (parts: string[]) =>
   parts.flatMap((part) => withoutNumbers(part).split('\n')).map((line) => line.trim())
 const hasWords = (text: string) => /\p{L}/u.test(text)
@@ -83,9 +84,9 @@ function join(start: string, mine: string, theirs: string, gap: string): string 
 function tidy(text: string): string {
   const tidyWords = (words: string) =>
     words
-      .replaceAll(/(?<!\n)\n(?=#+ )|(?<=^#+ .*)\n(?!\n)/gm, '\n\n')
-      .replaceAll(/(?<=^ *- .*)\n\n(?= *- )|(?<=^ *\d+\. .*)\n\n(?= *\d+\. )/gm, '\n')
-  const parts = text.split(/(^ *```.*?^ *```)/ms)
+      .replaceAll(/\n(?<!\n\n)(?=#+ )|\n(?<=^#+ .*\n)(?!\n)/gm, '\n\n')
+      .replaceAll(/\n\n(?= *- )(?<=^ *- .*\n\n)|\n\n(?= *\d+\. )(?<=^ *\d+\. .*\n\n)/gm, '\n')
+  const parts = text.split(/(^ *(?:```.*?^ *```|~~~.*?^ *~~~))/ms)
   return parts.map((part, at) => (at % 2 ? part : tidyWords(part))).join('')
 }
 
