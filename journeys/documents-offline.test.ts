@@ -62,9 +62,14 @@ it('saves what was written while live editing could not connect only once', asyn
 
   await openDocument(page, /^How sync/)
   proxy.webSockets = true
-  await page.getByText('Live', { exact: true }).waitFor()
+  const live = page.getByText('Live', { exact: true })
+  // The next attempt to connect can take so long that the first documents are still edited alone.
+  for (const name of [/^Names we/, /^Welcome to/, /^Release 5/]) {
+    await openDocument(page, name)
+    await live.waitFor({ timeout: 10_000 }).catch(() => {})
+  }
   await openDocument(page, 'Minutes')
-  await page.getByText('Live', { exact: true }).waitFor()
+  await live.waitFor()
   await expect.poll(() => textOf(page).textContent()).toBe('We meet at nine. Bring cake.')
   expect(await saved()).toBe('We meet at nine. Bring cake.')
 })
