@@ -63,7 +63,8 @@ it('saves what was written while live editing could not connect only once', asyn
   await openDocument(page, /^How sync/)
   proxy.webSockets = true
   const live = page.getByText('Live', { exact: true })
-  // The next attempt to connect can take so long that the first documents are still edited alone.
+  // The pause before the next connection attempt can be longer than a document waits for it, so the first ones may
+  // not be live.
   for (const name of [/^Names we/, /^Welcome to/, /^Release 5/]) {
     await openDocument(page, name)
     await live.waitFor({ timeout: 10_000 }).catch(() => {})

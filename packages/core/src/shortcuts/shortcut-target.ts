@@ -15,8 +15,8 @@ const POPUP =
 
 /**
  * Whether the target is inside a menu, popover, dialog or open chat, or is the button of an open one. A menu that has just opened
- * gets the focus only in the next frame. A button whose tooltip is open isn't meant: it has `data-popup-open`, too, but
- * not `aria-expanded`.
+ * gets the focus only in the next frame. Buttons with an open tooltip don't count: they have `data-popup-open`, but not
+ * `aria-expanded`.
  */
 export const isPortalLayerShortcutTarget = (target: EventTarget | null): boolean =>
   isWithin(target, `${POPUP}, [data-qv=chat-window], [data-qv=open-chat]`)

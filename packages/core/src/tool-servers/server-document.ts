@@ -145,7 +145,7 @@ export function configFromForm(form: McpServerForm): Record<string, unknown> {
 
 const holdsOnlyTexts = (value: unknown) =>
   value === undefined || value === null || (isRecord(value) && Object.values(value).every(isText))
-/** The form's dialog drops empty texts at the end. */
+/** A list that ends with an empty string can't be edited in the form, which removes empty arguments at the end. */
 const isTextList = (value: unknown) =>
   value === undefined || (Array.isArray(value) && value.every(isText) && value.at(-1) !== '')
 

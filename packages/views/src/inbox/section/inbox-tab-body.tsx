@@ -26,7 +26,8 @@ export function InboxTabBody({ tab, loading, children }: InboxTabBodyProps) {
   const isSwitching = shownTab !== tab
   const shown = useLastWhileOpen(!isSwitching, children)
 
-  // The lists below hold their rows, so they must not move up when a finished issue leaves the inbox.
+  // While rows are held, the inbox keeps its height when a finished issue leaves it, so that the lists below don't
+  // move.
   const areRowsHeld = useAreRowsHeld()
   useLayoutEffect(() => {
     if (box.current) box.current.style.minHeight = areRowsHeld ? `${box.current.offsetHeight}px` : ''

@@ -8,8 +8,9 @@ interface FrameProps {
 }
 
 /**
- * Stack of sections. The margins are inside the sections, so that nothing jumps when one opens. From a press until the pointer leaves,
- * the stack doesn't shrink. Otherwise, closing a section could scroll a quick action under the pointer, and the next press would run it.
+ * A stack of sections. Margins are inside the sections, so that opening one doesn't shift the layout. After a click,
+ * the stack keeps its height until the pointer leaves it. Otherwise, closing a section could scroll a quick action
+ * under the pointer, and the next click would run it.
  */
 export const IssueSidebarStack = ({ children, className }: FrameProps) => (
   <div

@@ -19,7 +19,8 @@ interface LaneStatusRowProps {
 export function LaneStatusRow({ statuses, pages, statusCatalog }: LaneStatusRowProps) {
   const { t } = useT('issues')
   return (
-    // A zone without a cell, so that a card dropped here returns. Otherwise the cell of a hidden lane below would take it.
+    // A drop zone without cells, so that a card dropped on the heading returns. Otherwise it would move to the cell
+    // that the heading covers.
     <div {...dropZone('statuses')} className="sticky top-0 z-10 flex gap-2 bg-page-canvas px-2 pt-2">
       {statuses.map((status) => (
         <div

@@ -21,7 +21,7 @@ interface StepDetailProps {
   column: DraftColumn
   isOff: boolean
   handoff: WorkflowHandoff | undefined
-  /** Undefined for a new column. */
+  /** The instructions as they are saved. Undefined for a new column. */
   savedInstructions: string | undefined
   /** The columns that can be selected as the next or previous one. */
   flow: Pick<IssueWorkflow, 'steps'>

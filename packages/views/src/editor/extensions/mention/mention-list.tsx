@@ -37,7 +37,8 @@ export function MentionList({ items, query: typed, command, contextSearch = fals
     [ordered, query, selectedKey],
   )
   const rows = groups.flatMap((group) => group.rows)
-  // The best match, which isn't always the first row. It keeps the highlight when results of the server arrive late and are shown above it.
+  // Without a selection, the best match is highlighted, which may not be the first row. It stays highlighted when
+  // late results from the server are inserted above it.
   const highlighted =
     rows.find((row) => mentionItemKey(row) === selectedKey && canSelect(row)) ?? ordered.find(canSelect)
   const list = useRef<HTMLDivElement>(null)

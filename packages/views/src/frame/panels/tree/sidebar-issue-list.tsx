@@ -92,7 +92,8 @@ export function SidebarIssueList({
   const inPlace = useShownOrder(held, read.isStale ? undefined : choice)
   // In manual order, only moving an issue changes the server's order, so the rows always follow it.
   const inOrder = sort.field === 'position' ? held : inPlace
-  // While a finished issue is held, the next one has no place yet. Otherwise, the lists below would move.
+  // While a finished issue is still shown, the server already returns the next one. Leave that out, so that the lists
+  // below don't move.
   const loaded = inOrder.slice(0, limit)
 
   const shownId = activeIssueId ?? openIssueId

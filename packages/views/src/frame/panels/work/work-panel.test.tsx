@@ -150,7 +150,7 @@ it('keeps an issue that a new status removes until the next press, so that a wro
     await status(from).last().click()
     await page.getByRole('option', { name: to }).click()
     await expect.element(status(to).last()).toBeVisible()
-    // Without the sixth one, so that the lists below don't move either.
+    // The sixth issue must wait, because a longer list would move the lists below it.
     expect(titles('project:boats')).toEqual(['Boat 1', 'Boat 2', 'Boat 3', 'Boat 4', 'Boat 5'])
   }
   await choose('To do', 'Done')
