@@ -135,17 +135,19 @@ export function configFromForm(form: McpServerForm): Record<string, unknown> {
     return { ...form.extras, type: 'http', url: form.url.trim(), ...(headers && { headers }) }
   }
   const env = recordFromPairs(form.env)
+  // Enter in the last argument adds an empty field. If it stays empty, it is not saved.
+  const args = form.args.slice(0, form.args.findLastIndex((argument) => argument !== '') + 1)
   return {
     ...form.extras,
     command: form.command.trim(),
-    ...(form.args.length > 0 && { args: form.args }),
+    ...(args.length > 0 && { args }),
     ...(env && { env }),
   }
 }
 
 const holdsOnlyTexts = (value: unknown) =>
   value === undefined || value === null || (isRecord(value) && Object.values(value).every(isText))
-/** A list that ends with an empty string can't be edited in the form, which removes empty arguments at the end. */
+/** A list that ends with an empty string can't be edited in the form, because `configFromForm` would shorten it. */
 const isTextList = (value: unknown) =>
   value === undefined || (Array.isArray(value) && value.every(isText) && value.at(-1) !== '')
 

@@ -69,9 +69,7 @@ function ServerForm(props: ServerFormProps) {
   const [json, setJson] = useState(() => (server && !replacementMode ? asText(server.config) : ''))
   const [name, setName] = useState(server?.name ?? '')
   const [wasAttempted, setAttempted] = useState(false)
-  // Enter in the last argument adds an empty field. If it stays empty, it is not saved.
-  const args = form.args.slice(0, form.args.findLastIndex((argument) => argument !== '') + 1)
-  const formEntry = configFromForm({ ...form, args })
+  const formEntry = configFromForm(form)
   const content = JSON.stringify([name, json, formEntry])
   const [savedContent] = useState(content)
   useIsChanged(content !== savedContent)

@@ -1,11 +1,11 @@
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
+import type { CarriedDocText } from '@quorvel/core/docs/doc-draft-entry.ts'
 import { holdLiveDoc } from '@quorvel/core/docs/live-docs.ts'
 import { flushSync } from 'react-dom'
 import type { DocSession, DocSessionState } from './doc-session.ts'
 import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
 import { editedContent } from './edited-content.ts'
 import { peekDocLive, prefetchDocLive, type LiveTarget } from './live-info.ts'
-import type { SavedCopy } from './text-base.ts'
 
 const CONNECTING_NOTICE_MS = 3000
 const CONNECT_TIMEOUT_MS = 8000
@@ -17,20 +17,10 @@ export type TextConnection =
   | ({ mode: 'live'; session: DocSession; slow: boolean } & DocSessionState)
   | { mode: 'solo' }
 
-/** Text that was typed into a live session that couldn't connect. */
-export interface CarriedText {
-  content: string
-  /**
-   * The last saved version that the text includes. If it is unknown, this is the session's initial text, and
-   * `revision` is missing.
-   */
-  base: SavedCopy
-}
-
 interface TextPage {
   onChange: (connection: TextConnection) => void
   /** Called right before the mode becomes "solo", so that the page's own editor starts with the text. */
-  onSolo: (carried?: CarriedText) => void
+  onSolo: (carried?: CarriedDocText) => void
 }
 
 /** Connects a page with the live session of its text, or makes it edit alone. Returns a function to disconnect it. */
@@ -99,7 +89,7 @@ export function connectText(target: LiveTarget, page: TextPage): () => void {
     follow()
   }
 
-  function editAlone(carried?: CarriedText): void {
+  function editAlone(carried?: CarriedDocText): void {
     // Rendered immediately, so that no letter is typed into the old editor any more.
     flushSync(() => {
       leave()

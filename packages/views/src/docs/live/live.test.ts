@@ -1,5 +1,6 @@
 import { api } from '@quorvel/core/api/client.ts'
 import type { DocCollabTicket } from '@quorvel/core/api/endpoints/collab-ticket.ts'
+import type { CarriedDocText } from '@quorvel/core/docs/doc-draft-entry.ts'
 import { reportPendingText } from '@quorvel/core/drafts/pending-text.ts'
 import { unsavedTextsOf, useUnsavedTextStore } from '@quorvel/core/drafts/unsaved-text-store.ts'
 import { setCurrentWorkspace } from '@quorvel/core/platform/workspace-identity.ts'
@@ -7,7 +8,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { applyUpdate, Doc, encodeStateAsUpdate } from 'yjs'
 import { createDocumentCodec } from '../../editor/schema/create-document-codec.ts'
 import { collaboratorsIn, colorFor } from './collaborators.ts'
-import { type CarriedText, connectText, type TextConnection } from './connect-text.ts'
+import { connectText, type TextConnection } from './connect-text.ts'
 import type { DocSession } from './doc-session.ts'
 import { acquireDocSession, findDocSession, releaseDocSession } from './doc-sessions.ts'
 import { editedContent } from './edited-content.ts'
@@ -198,7 +199,7 @@ it('begins anew when the server has reset the text', () => {
 function connect() {
   const modes: TextConnection['mode'][] = []
   const sessions: DocSession[] = []
-  const carried: (CarriedText | undefined)[] = []
+  const carried: (CarriedDocText | undefined)[] = []
   const leave = connectText(at(), {
     onSolo: (text) => carried.push(text),
     onChange: (connection) => {

@@ -1,9 +1,10 @@
 import { useAuthStore } from '@quorvel/core/auth/auth-store.ts'
+import type { CarriedDocText } from '@quorvel/core/docs/doc-draft-entry.ts'
 import { useWS } from '@quorvel/core/realtime/ws-context.ts'
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react'
 import type { EditorCollaboration } from '../../editor/extensions/options.ts'
 import { colorFor } from './collaborators.ts'
-import { type CarriedText, connectText, type TextConnection } from './connect-text.ts'
+import { connectText, type TextConnection } from './connect-text.ts'
 import type { DocSessionState } from './doc-session.ts'
 import { isLiveEditingOff, type LiveKind, type LiveTarget } from './live-info.ts'
 import { locateCaret } from './locate-caret.ts'
@@ -36,7 +37,7 @@ interface DocCollabOptions {
    * Called right before the mode becomes "solo". `carried` is the text that was typed into a session that couldn't
    * connect. The page's own editor must start with it.
    */
-  onSolo: (carried?: CarriedText) => void
+  onSolo: (carried?: CarriedDocText) => void
   /** Called when the live session ends, up to a minute after the page was left. */
   onEnd?: () => void
 }

@@ -32,9 +32,9 @@ export function ManageCard({ wsId, connection, agents, onDisconnected }: ManageC
   async function handleResume() {
     if (
       await report(() =>
-        resume(
+        resume((saved) =>
           savedQoderInput(
-            connection,
+            saved,
             t(($) => $.qoder.cloud_title),
           ),
         ),
