@@ -98,6 +98,7 @@ export function useDraftComposer(options: DraftComposerOptions) {
     issueId,
     parentId: previewParent,
     content: previewContent,
+    draftKey,
     hasAttachments:
       uploads.gate.uploading || uploads.attachments.some((file) => contentReferencesAttachment(content, file)),
     steerByDefault,
