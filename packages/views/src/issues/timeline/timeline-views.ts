@@ -11,8 +11,6 @@ interface ActivityGroupView {
 interface TimelineViews {
   /** Runs whose steps the reader has opened. */
   expandedRunIds: readonly string[]
-  /** The run whose transcript is open. */
-  log?: { taskId: string; fromKeyboard: boolean } | undefined
   /** The state of each group of activities, by the id of its first entry. */
   activityGroups: Readonly<Record<string, ActivityGroupView>>
   /** Comments whose editor is open. The timeline keeps them when a colleague deletes them or resolves their thread. */

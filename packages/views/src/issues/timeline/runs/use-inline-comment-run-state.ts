@@ -8,17 +8,12 @@ import { TimelineViewsContext } from '../timeline-views.ts'
 export function useInlineCommentRunState(taskId: string) {
   const views = use(TimelineViewsContext)
   const expanded = useStore(views, ({ expandedRunIds }) => expandedRunIds.includes(taskId))
-  const log = useStore(views, (state) => (state.log?.taskId === taskId ? state.log : undefined))
   return {
     expanded,
     setExpanded: (next: boolean) =>
       views.setState(({ expandedRunIds }) =>
         expandedRunIds.includes(taskId) === next ? {} : { expandedRunIds: toggled([...expandedRunIds], taskId) },
       ),
-    fullLogOpen: log !== undefined,
-    logFromKeyboard: log?.fromKeyboard === true,
-    setFullLogOpen: (isOpen: boolean, fromKeyboard = false) =>
-      views.setState({ log: isOpen ? { taskId, fromKeyboard } : undefined }),
     disclosure: useRunDisclosureMotion(expanded),
   }
 }
