@@ -27,6 +27,12 @@ beforeEach(() => {
 
 const remove = () => field.remove()
 const blur = () => field.blur()
+const tick = () => {
+  const box = document.body.appendChild(document.createElement('button'))
+  box.role = 'checkbox'
+  box.addEventListener('click', blur)
+  box.click()
+}
 const send = '{Control>}{Enter}{/Control}'
 it.each([
   { when: 'the field vanishes in the middle of a word', before: 'wo', lose: remove, pause: 0, heard: '' },
@@ -35,6 +41,7 @@ it.each([
   { when: 'the person has long finished', before: `wo${send}`, lose: blur, pause: 6000, heard: 'each' },
   { when: 'the person has left the field with Escape', before: 'wo{Escape}', lose: blur, pause: 0, heard: 'each' },
   { when: 'the person has changed the tab with Ctrl+2', before: 'wo{Control}', lose: blur, pause: 0, heard: 'each' },
+  { when: 'the person has ticked a checkbox', before: 'wo', lose: tick, pause: 0, heard: 'each' },
 ])('passes "$heard" to the shortcuts when $when', async ({ before, lose, pause, heard }) => {
   await userEvent.keyboard(before)
   // The server can take a while to accept a text.

@@ -125,7 +125,8 @@ export function ignoreInterruptedTyping(): () => void {
   }
   window.addEventListener('pointerdown', onPress, options)
   // The press on a button leaves the focus in the text. If the text loses it now, the click has sent or closed it.
-  window.addEventListener('click', () => (isLeaving = false), options)
+  // Only a checkbox ends the typing on purpose, because the next letter is a shortcut for what was selected.
+  window.addEventListener('click', ({ target }) => (isLeaving = isWithin(target, '[role=checkbox]')), options)
   return () => {
     listeners.abort()
     takeHeld()
