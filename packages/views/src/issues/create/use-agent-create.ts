@@ -142,13 +142,11 @@ export function useAgentCreate({ draft, data, onClose, onSwitchMode }: CreatePan
   function switchToManual() {
     if (uploads.gate.isBlocked()) return
     keepLastWords()
-    const { projectId, priority, dueDate } = fields
     const isAssigneeCleared = data['manual_assignee_cleared'] === true
-    draft.setShared({ projectId: projectId ?? undefined, priority, dueDate })
     carryText(draft, 'manual')
     // Only a selected agent becomes the assignee, and not one that was merely proposed. Otherwise that agent would
     // start on an issue that the user is writing.
-    if (!isAssigneeCleared && !draft.get().manual.assigneeId && actors.picked)
+    if (!isAssigneeCleared && !fields.assignee && actors.picked)
       draft.setManual({ assigneeType: actors.picked.type, assigneeId: actors.picked.id })
     store().setActiveMode('manual')
     onSwitchMode(

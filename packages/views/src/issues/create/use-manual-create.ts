@@ -163,9 +163,7 @@ export function useManualCreate({ draft, data, onClose, onSwitchMode }: CreatePa
   function switchToAgent(identifier: string | undefined) {
     if (uploads.gate.isBlocked()) return
     keepLastWords()
-    const { projectId, priority, dueDate, assignee } = fields
-    draft.setShared({ projectId: projectId ?? undefined, priority, dueDate })
-    draft.setManual({ assigneeType: assignee?.type, assigneeId: assignee?.id })
+    const { assignee } = fields
     carryText(draft, 'agent')
     if (!draft.get().agent.actorId && (assignee?.type === 'agent' || assignee?.type === 'squad'))
       draft.setAgent({ actorType: assignee.type, actorId: assignee.id })
