@@ -35,6 +35,9 @@ const makePrivate = async (runtime: string) => {
 }
 const isPrivate = (runtime: string) => shown(row(runtime).getByRole('button', { name: 'Access: Private' }))
 
+// Plays the host of releases, because tests have no network. The first machine's page already asks for the latest one.
+beforeAll(() => page.route('**/releases/latest', (route) => route.fulfill({ json: { tag_name: 'v1.12.0' } })))
+
 describe('a machine’s runtimes', () => {
   step('makes one private', 'PATCH /api/runtimes/:id', async () => {
     await openMachine('tower')
@@ -49,9 +52,6 @@ describe('a machine’s runtimes', () => {
 })
 
 describe('a machine’s command-line tool', () => {
-  // Plays the host of releases, because tests have no network.
-  beforeAll(() => page.route('**/releases/latest', (route) => route.fulfill({ json: { tag_name: 'v1.12.0' } })))
-
   step('updates it once the machine’s run has ended', 'POST /api/runtimes/:id/updates', async () => {
     await openMachine('build-02')
     await press('Update', main())
