@@ -5,19 +5,8 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { went } from '../../actors/actors.test-support.tsx'
 import { useContextMenuScope } from '../../context-menu/context-menu-scopes.ts'
 import { show } from '../../issues/pickers/pickers.test-support.tsx'
-import { CollectionRowMenu } from '../../layout/collection-list/collection-row-menu.tsx'
 import { ProjectMentionCard } from './project-mention-card.tsx'
-import type { ProjectMenuProps } from './project-menu.tsx'
 import { ProjectPicker } from './project-picker.tsx'
-
-vi.mock(import('./project-menu.tsx'), () => ({
-  ProjectMenu: ({ project, trailing, triggerHidden }: ProjectMenuProps) => (
-    <CollectionRowMenu triggerHidden={triggerHidden}>
-      Menu of {project.title}
-      {trailing}
-    </CollectionRowMenu>
-  ),
-}))
 
 const projects = [
   { id: 'app', title: 'App', icon: '📱' },
@@ -74,11 +63,12 @@ function Comment() {
 }
 
 it('leads from a text to a project, and has its menu and that of the text around it', async () => {
-  await show(<Comment />, { projects, server: { getProject: () => Promise.reject(new Error('Gone')) } })
+  const server = { getProject: () => Promise.reject(new Error('Gone')), listPins: async () => [] }
+  await show(<Comment />, { projects, server })
   await expect.element(page.getByRole('link', { name: 'Billing' })).toHaveClass('project-mention')
   const link = page.getByRole('link', { name: 'App' })
   await link.click({ button: 'right' })
-  await expect.element(page.getByText('Menu of App')).toBeVisible()
+  await expect.element(page.getByRole('menuitem', { name: 'Pin to sidebar' })).toBeVisible()
   await expect.element(page.getByRole('menuitem', { name: 'Comment' })).toBeVisible()
   await userEvent.keyboard('{Escape}')
   await link.click()

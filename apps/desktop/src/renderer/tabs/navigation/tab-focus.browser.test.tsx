@@ -11,10 +11,11 @@ import { useInPageFind } from '@quorvel/views/issues/detail/find/use-in-page-fin
 import { signInAs } from '@quorvel/views/testing/sign-in-as.ts'
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query'
 import { Activity, useState } from 'react'
-import { createMemoryRouter } from 'react-router'
 import { expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { getAppRouter } from '../../app-router.ts'
+import { appRoutes } from '../../routes.tsx'
 import { TabHost } from './tab-coordinator-host.tsx'
 
 const nothing = () => {}
@@ -62,13 +63,15 @@ const editors = {
   'issue title': <TitleEditor placeholder="Text" defaultValue="Hello" />,
 }
 const ownText = <textarea aria-label="Page" />
-const router = createMemoryRouter([
+const pages = [
   ...Object.entries(fields).map(([path, field]) => ({ path, element: [field, ownText] })),
   ...Object.entries(editors).map(([path, element]) => ({ path, element })),
   { path: 'short', element: <ShortText /> },
   { path: '*', element: ownText },
-])
-vi.mock('../../app-router.ts', () => ({ getAppRouter: () => router }))
+]
+// Replaces the application's pages before the first call of `getAppRouter` creates the router with them.
+appRoutes.splice(0, appRoutes.length, ...pages)
+const router = getAppRouter()
 
 /** A tab that is open, or hidden behind another one. */
 const tab = (mode: 'visible' | 'hidden') => (
