@@ -522,7 +522,8 @@ it.each([
 ])('deletes a selection, and keeps it when only $deleted went', async ({ deleted, message, isCleared }) => {
   serve({ batchDeleteIssues: async () => ({ deleted }) })
   const clearSelection = vi.fn()
-  await show({ kind: 'issues', issues: [photos, ferries], clearSelection })
+  const issues = [photos, ferries]
+  await show({ kind: 'issues', issues, selectedIds: new Set(issues.map(({ id }) => id)), clearSelection })
   await open()
   await userEvent.keyboard('delete')
   await isHighlighted('Delete 2 issues')

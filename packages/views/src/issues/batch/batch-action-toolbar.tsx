@@ -101,8 +101,8 @@ export function BatchActionToolbar({
 
   useRegisterCommandBarContext(
     useMemo(
-      () => (count > 0 ? { kind: 'issues', issues: selected, clearSelection: clear } : null),
-      [count, selected, clear],
+      () => (count > 0 ? { kind: 'issues', issues: selected, selectedIds, clearSelection: clear } : null),
+      [count, selected, selectedIds, clear],
     ),
   )
   useRegisterIssueBatchMenu({
